@@ -4,7 +4,7 @@
 //   animation   component that moves the parts
 //   pieces      for each part its mesh and, unless it is at the origin, its position and rotation
 import { circle, Mesh } from '../../lib/mesh.mjs';
-import { ball, cushion, tube, turnOutwards } from './details.mjs';
+import { ball, roundedBox, tube, turnOutwards } from './details.mjs';
 
 const slot = 'accessory';
 const gold = [0.96, 0.74, 0.22];
@@ -25,23 +25,33 @@ const closedLoft = (colour, rings) => turnOutwards(new Mesh().loft(slot, colour,
 // ---- for the roof ----
 
 function crown() {
-  const ringAt = (y, radius, tipHeight = 0) => Array.from({ length: 16 }, (_, i) => {
-    const angle = (i / 16) * fullTurn;
-    const isTip = i % 4 === 0;
-    const isNotch = i % 4 === 2;
-    const rise = isTip ? tipHeight : isNotch ? -tipHeight * 0.4 : 0;
-    return [Math.sin(angle) * radius, y + rise, Math.cos(angle) * radius];
-  });
-  const outside = new Mesh().loft(slot, gold, [ringAt(0, 0.2), ringAt(0.07, 0.21), ringAt(0.2, 0.25, 0.1)], { top: false });
-  const inside = new Mesh().loft(slot, [0.75, 0.52, 0.12], [ringAt(0, 0.19), ringAt(0.2, 0.24, 0.1)], { top: false });
+  const outerRings = [
+    ringOfCrown({ y: 0, radius: 0.2 }),
+    ringOfCrown({ y: 0.07, radius: 0.21 }),
+    ringOfCrown({ y: 0.2, radius: 0.25, tipHeight: 0.1 }),
+  ];
+  const innerRings = [ringOfCrown({ y: 0, radius: 0.19 }), ringOfCrown({ y: 0.2, radius: 0.24, tipHeight: 0.1 })];
+  const outside = new Mesh().loft(slot, gold, outerRings, { top: false });
+  const inside = new Mesh().loft(slot, [0.75, 0.52, 0.12], innerRings, { top: false });
   inside.polygons.forEach(({ points }) => points.reverse());
 
   const mesh = outside.append(inside);
   for (let i = 0; i < 4; i += 1) {
     const angle = (i / 4) * fullTurn;
-    mesh.append(ball(slot, i % 2 ? red : teal, [Math.sin(angle) * 0.25, 0.31, Math.cos(angle) * 0.25], 0.03, 6)); // jewel on a tip
+    const jewelOnTip = { centre: [Math.sin(angle) * 0.25, 0.31, Math.cos(angle) * 0.25], radius: 0.03, sides: 6 };
+    mesh.append(ball(slot, i % 2 ? red : teal, jewelOnTip));
   }
   return mesh;
+}
+
+// Returns a ring with four tips, which are `tipHeight` metres higher than `y`, and four lower notches between them.
+function ringOfCrown({ y, radius, tipHeight = 0 }) {
+  const risesFromTipToTip = [tipHeight, 0, -tipHeight * 0.4, 0];
+  return Array.from({ length: 16 }, (_, i) => {
+    const angle = (i / 16) * fullTurn;
+    const rise = risesFromTipToTip[i % 4];
+    return [Math.sin(angle) * radius, y + rise, Math.cos(angle) * radius];
+  });
 }
 
 function sharkFin() {
@@ -62,23 +72,28 @@ function sharkFin() {
 
 function duck() {
   const yellow = [1, 0.82, 0.2];
-  return new Mesh().append(
-    ball(slot, yellow, [0, 0.13, 0], 0.16), // body
-    ball(slot, yellow, [0, 0.33, 0.08], 0.11), // head
-    cushion(slot, [1, 0.5, 0.12], [0, 0.31, 0.2], [0.1, 0.035, 0.1], { round: 0.015 }), // beak
-    ball(slot, black, [0.06, 0.37, 0.16], 0.018, 6),
-    ball(slot, black, [-0.06, 0.37, 0.16], 0.018, 6),
-    cushion(slot, yellow, [0, 0.2, -0.17], [0.12, 0.05, 0.12], { round: 0.02, pitch: -40 })); // tail
+  const body = ball(slot, yellow, { centre: [0, 0.13, 0], radius: 0.16 });
+  const head = ball(slot, yellow, { centre: [0, 0.33, 0.08], radius: 0.11 });
+  const beak = roundedBox(slot, [1, 0.5, 0.12], { centre: [0, 0.31, 0.2], size: [0.1, 0.035, 0.1], round: 0.015 });
+  const rightEye = ball(slot, black, { centre: [0.06, 0.37, 0.16], radius: 0.018, sides: 6 });
+  const leftEye = ball(slot, black, { centre: [-0.06, 0.37, 0.16], radius: 0.018, sides: 6 });
+  const tail = roundedBox(slot, yellow, { centre: [0, 0.2, -0.17], size: [0.12, 0.05, 0.12], round: 0.02, pitch: -40 });
+  return new Mesh().append(body, head, beak, rightEye, leftEye, tail);
 }
 
 function saturn() {
-  const stripeColour = (colour, { points: [[, y]] }) => (Math.abs(y * 22) % 2 < 1 ? colour : [0.98, 0.8, 0.5]);
-  const planet = ball(slot, [0.95, 0.62, 0.3], [0, 0, 0], 0.17, 14).coloured(stripeColour);
-  const spot = ball(slot, red, [0.13, 0.03, 0.08], 0.035, 6);
+  const stripesPerMetre = 22;
+  const orangeBall = ball(slot, [0.95, 0.62, 0.3], { centre: [0, 0, 0], radius: 0.17, sides: 14 });
+  const planet = orangeBall.coloured((orange, { points: [[, y]] }) => {
+    const isBrightStripe = Math.abs(y * stripesPerMetre) % 2 >= 1;
+    return isBrightStripe ? [0.98, 0.8, 0.5] : orange;
+  });
+  const spot = ball(slot, red, { centre: [0.13, 0.03, 0.08], radius: 0.035, sides: 6 });
+  const stand = tube(slot, silver, { points: [[0, 0, 0], [0, 0.2, 0]], radius: 0.014 });
   return {
     animation: { type: 'SaturnAnimation', saturn_Transform: 'Planet', saturnRing_Transform: 'Ring' },
     pieces: {
-      Stand: { mesh: tube(slot, silver, [[0, 0, 0], [0, 0.2, 0]], 0.014, 6) },
+      Stand: { mesh: stand },
       Planet: { position: [0, 0.38, 0], mesh: planet.append(spot) },
       Ring: { position: [0, 0.38, 0], rotation: [0, 0, 16], mesh: flatRing(0.22, 0.34) },
     },
@@ -100,10 +115,10 @@ function flatRing(innerRadius, outerRadius) {
 function flyingSaucer() {
   const hullSections = [{ radius: 0.08, y: -0.07 }, { radius: 0.3, y: -0.01 }, { radius: 0.3, y: 0.015 }, { radius: 0.12, y: 0.07 }];
   const hull = closedLoft([0.72, 0.75, 0.85], hullSections.map(({ radius, y }) => circle(radius, 16, y)));
-  const dome = ball(slot, teal, [0, 0.07, 0], 0.12, 10);
+  const dome = ball(slot, teal, { centre: [0, 0.07, 0], radius: 0.12 });
   const lamps = Array.from({ length: 6 }, (_, i) => {
     const angle = (i * fullTurn) / 6;
-    return ball(slot, i % 2 ? gold : red, [Math.sin(angle) * 0.25, -0.03, Math.cos(angle) * 0.25], 0.025, 6);
+    return ball(slot, i % 2 ? gold : red, { centre: [Math.sin(angle) * 0.25, -0.03, Math.cos(angle) * 0.25], radius: 0.025, sides: 6 });
   });
   return {
     animation: { type: 'AccessoriesAnimation', accessoriesGO_Transform: 'Saucer' },
@@ -115,14 +130,17 @@ function flyingSaucer() {
 
 // Makes a supercharger that sticks out of the bonnet, with three intakes and six pipes.
 function blower() {
-  const mesh = new Mesh().append(
-    cushion(slot, [0.62, 0.64, 0.7], [0, 0.07, 0], [0.3, 0.16, 0.38], { round: 0.03 }),
-    cushion(slot, brightSilver, [0, 0.2, 0], [0.34, 0.13, 0.26], { round: 0.03 }));
-  for (const x of [-0.1, 0, 0.1]) mesh.append(cushion(slot, black, [x, 0.2, 0.13], [0.08, 0.08, 0.02], { round: 0.02 }));
+  const foot = roundedBox(slot, [0.62, 0.64, 0.7], { centre: [0, 0.07, 0], size: [0.3, 0.16, 0.38], round: 0.03 });
+  const housing = roundedBox(slot, brightSilver, { centre: [0, 0.2, 0], size: [0.34, 0.13, 0.26], round: 0.03 });
+  const mesh = new Mesh().append(foot, housing);
+  for (const x of [-0.1, 0, 0.1]) {
+    const intake = { centre: [x, 0.2, 0.13], size: [0.08, 0.08, 0.02], round: 0.02 };
+    mesh.append(roundedBox(slot, black, intake));
+  }
   for (const x of [-0.17, 0.17])
     for (const z of [-0.12, 0, 0.12]) {
       const pipe = [[x, 0.05, z], [x * 1.5, 0.1, z], [x * 1.75, 0.06, z - 0.05]];
-      mesh.append(tube(slot, paleSilver, pipe, 0.018, 6));
+      mesh.append(tube(slot, paleSilver, { points: pipe, radius: 0.018 }));
     }
   return mesh;
 }
@@ -133,7 +151,7 @@ function star() {
     const radius = i % 2 ? outerRadius * 0.42 : outerRadius;
     return [Math.sin(angle) * radius, 0.13 + Math.cos(angle) * radius, z];
   });
-  const stand = tube(slot, silver, [[0, 0, 0], [0, 0.06, 0]], 0.012, 6);
+  const stand = tube(slot, silver, { points: [[0, 0, 0], [0, 0.06, 0]], radius: 0.012 });
   return closedLoft(gold, [outlineAt(-0.015, 0.09), outlineAt(0.015, 0.09)]).append(stand);
 }
 
@@ -141,13 +159,14 @@ function star() {
 
 // Makes a key as on clockwork toys.
 function windUpKey() {
-  const mesh = tube(slot, brightSilver, [[0, 0, 0], [0, 0.26, 0]], 0.028, 8);
+  const shaft = tube(slot, brightSilver, { points: [[0, 0, 0], [0, 0.26, 0]], radius: 0.028, sides: 8 });
+  const mesh = new Mesh().append(shaft);
   for (const side of [-1, 1]) {
     const loop = Array.from({ length: 11 }, (_, i) => {
       const angle = (i / 10) * fullTurn;
       return [side * (0.13 + Math.cos(angle) * 0.12), 0.36 + Math.sin(angle) * 0.1, 0];
     });
-    mesh.append(tube(slot, gold, loop, 0.03, 6));
+    mesh.append(tube(slot, gold, { points: loop, radius: 0.03 }));
   }
   return mesh;
 }
@@ -158,7 +177,8 @@ function chequeredFlag() {
   const squareSize = 0.085;
   const waveAt = (column) => ({ x: Math.sin(column * 1.1) * 0.035, z: -column * squareSize });
 
-  const mesh = tube(slot, paleSilver, [[0, 0, 0], [0, 0.95, 0]], 0.009, 5); // pole
+  const pole = tube(slot, paleSilver, { points: [[0, 0, 0], [0, 0.95, 0]], radius: 0.009, sides: 5 });
+  const mesh = new Mesh().append(pole);
   for (let column = 0; column < columns; column += 1)
     for (let row = 0; row < rows; row += 1) {
       const from = waveAt(column);
@@ -173,11 +193,7 @@ function chequeredFlag() {
 
 // Makes a wing in five parts. Two panels on each side come out of the body one after the other.
 function unfoldingWing() {
-  const panel = (side, colour) => {
-    const outlineAt = (y) => [[0, y, -0.13], [0, y, 0.13], [side * 0.34, y + 0.07, 0.02], [side * 0.34, y + 0.07, -0.15]];
-    const edge = tube(slot, gold, [[side * 0.34, 0.07, -0.15], [side * 0.34, 0.07, 0.02]], 0.014, 6);
-    return closedLoft(colour, [outlineAt(-0.012), outlineAt(0.012)]).append(edge);
-  };
+  const body = roundedBox(slot, darkBlue, { centre: [0, 0.07, 0], size: [0.34, 0.12, 0.34], round: 0.04 });
   return {
     animation: {
       type: 'StarwingAnimation',
@@ -186,27 +202,37 @@ function unfoldingWing() {
       StarwingLeft0_TargetPos: -0.22, StarwingLeft1_TargetPos: -0.46,
     },
     pieces: {
-      Body: { mesh: cushion(slot, darkBlue, [0, 0.07, 0], [0.34, 0.12, 0.34], { round: 0.04 }) },
-      Left0: { position: [-0.02, 0.1, 0], mesh: panel(-1, darkBlue) },
-      Left1: { position: [-0.04, 0.115, -0.02], mesh: panel(-1, red) },
-      Right0: { position: [0.02, 0.1, 0], mesh: panel(1, darkBlue) },
-      Right1: { position: [0.04, 0.115, -0.02], mesh: panel(1, red) },
+      Body: { mesh: body },
+      Left0: { position: [-0.02, 0.1, 0], mesh: wingPanel(-1, darkBlue) },
+      Left1: { position: [-0.04, 0.115, -0.02], mesh: wingPanel(-1, red) },
+      Right0: { position: [0.02, 0.1, 0], mesh: wingPanel(1, darkBlue) },
+      Right1: { position: [0.04, 0.115, -0.02], mesh: wingPanel(1, red) },
     },
   };
+}
+
+// Returns a panel that reaches from the body to one side: 1 for the right side, -1 for the left one. Its outer edge is higher and gold.
+function wingPanel(side, colour) {
+  const tipX = side * 0.34;
+  const tipHeight = 0.07;
+  const outlineAt = (y) => [[0, y, -0.13], [0, y, 0.13], [tipX, y + tipHeight, 0.02], [tipX, y + tipHeight, -0.15]];
+  const edge = tube(slot, gold, { points: [[tipX, tipHeight, -0.15], [tipX, tipHeight, 0.02]], radius: 0.014 });
+  return closedLoft(colour, [outlineAt(-0.012), outlineAt(0.012)]).append(edge);
 }
 
 // ---- for the nose ----
 
 function bullHorns() {
-  const mesh = cushion(slot, [0.35, 0.2, 0.12], [0, 0.04, 0], [0.3, 0.09, 0.08], { round: 0.03 });
+  const forehead = roundedBox(slot, [0.35, 0.2, 0.12], { centre: [0, 0.04, 0], size: [0.3, 0.09, 0.08], round: 0.03 });
+  const mesh = new Mesh().append(forehead);
   for (const side of [-1, 1]) {
     const horn = [[0.12 * side, 0.04, 0], [0.34 * side, 0.04, 0.03], [0.5 * side, 0.14, 0.08], [0.54 * side, 0.3, 0.13]];
-    mesh.append(tube(slot, cream, horn, [0.045, 0.042, 0.028, 0.004], 8));
+    mesh.append(tube(slot, cream, { points: horn, radii: [0.045, 0.042, 0.028, 0.004], sides: 8 }));
   }
   return mesh;
 }
 
-const redNose = () => ball(slot, red, [0, 0.06, 0.06], 0.13, 14);
+const redNose = () => ball(slot, red, { centre: [0, 0.06, 0.06], radius: 0.13, sides: 14 });
 
 // ---- for the tail ----
 
@@ -219,16 +245,22 @@ function cans() {
     { x: 0.33, z: -0.7, colour: [0.75, 0.77, 0.82] },
   ];
   const mesh = new Mesh();
-  for (const { x, z, colour } of positions)
-    mesh.append(
-      tube(slot, colour, [[x - 0.05, 0.04, z], [x + 0.05, 0.04, z + 0.03]], 0.036, 8),
-      tube(slot, black, [[x, 0.06, z], [x * 0.6, 0.22, 0]], 0.004, 3)); // string
+  for (const { x, z, colour } of positions) {
+    const can = tube(slot, colour, { points: [[x - 0.05, 0.04, z], [x + 0.05, 0.04, z + 0.03]], radius: 0.036, sides: 8 });
+    const string = tube(slot, black, { points: [[x, 0.06, z], [x * 0.6, 0.22, 0]], radius: 0.004, sides: 3 });
+    mesh.append(can, string);
+  }
   return mesh;
 }
 
 function pigTail() {
-  const spiral = Array.from({ length: 14 }, (_, i) => [Math.sin(i * 0.95) * 0.07, 0.08 + i * 0.012 + Math.cos(i * 0.95) * 0.07, -i * 0.022]);
-  return tube(slot, pink, spiral, 0.024, 6);
+  const spiralRadius = 0.07;
+  const spiral = Array.from({ length: 14 }, (_, i) => {
+    const angle = i * 0.95;
+    const axisHeight = 0.08 + i * 0.012;
+    return [Math.sin(angle) * spiralRadius, axisHeight + Math.cos(angle) * spiralRadius, -i * 0.022];
+  });
+  return tube(slot, pink, { points: spiral, radius: 0.024 });
 }
 
 // The accessories in each of the game's categories.

@@ -3,14 +3,14 @@
 // As in parts.mjs, each variant is a function make(car, surfaceAt, { isNear }) that returns a mesh.
 import { Mesh } from '../../lib/mesh.mjs';
 import { add } from '../../lib/vector.mjs';
-import { cushion, tube, turnOutwards } from './details.mjs';
+import { roundedBox, tube, turnOutwards } from './details.mjs';
 
 const steel = [0.36, 0.38, 0.43];
 const rust = [0.44, 0.3, 0.22];
 const yellow = [0.95, 0.72, 0.12];
 const black = [0.12, 0.12, 0.15];
 
-const spike = (foot, tip) => tube('armour', [0.75, 0.76, 0.8], [foot, tip], [0.03, 0.003], 5);
+const spike = (foot, tip) => tube('armour', [0.75, 0.76, 0.8], { points: [foot, tip], radii: [0.03, 0.003], sides: 5 });
 
 // ---- front ----
 
@@ -37,15 +37,16 @@ function plough(car, surfaceAt, { isNear }) {
 // Adds slanting yellow and black stripes from the middle of the car to one end of the plough.
 function addPloughStripes(mesh, pointAt) {
   const stripeCount = 5;
-  const lower = 0.24;
-  const upper = 0.52;
+  const bottom = 0.24;
+  const top = 0.52;
   const thickness = 0.045;
-  const slanted = (share) => (share > 0 && share < 1 ? Math.min(1, share + 0.08) : share);
+  // Returns where the upper end of a border between two stripes is. The ends of the plough are upright.
+  const upperEndOf = (share) => (share > 0 && share < 1 ? Math.min(1, share + 0.08) : share);
 
   for (let i = 0; i < stripeCount; i += 1) {
     const from = i / stripeCount;
     const to = (i + 1) / stripeCount;
-    const front = [pointAt(from, lower), pointAt(slanted(from), upper), pointAt(slanted(to), upper), pointAt(to, lower)];
+    const front = [pointAt(from, bottom), pointAt(upperEndOf(from), top), pointAt(upperEndOf(to), top), pointAt(to, bottom)];
     const back = front.map(([x, y, z]) => [x, y, z - thickness]);
     mesh.append(turnOutwards(new Mesh().loft('armour', i % 2 ? black : yellow, [back, front], { bottom: true })));
   }
@@ -59,9 +60,12 @@ function addPloughSpikes(mesh, pointAt, side) {
 }
 
 function addGrilleBars(mesh, halfWidth, z, heightFactor) {
+  const endZ = z - 0.26; // the bars are bent around the corners of the car
+  const middleZ = z - 0.02;
+  const bendX = halfWidth * 0.6;
   for (const y of [0.62 * heightFactor, 0.7 * heightFactor]) {
-    const bar = [[-halfWidth, y, z - 0.26], [-halfWidth * 0.6, y, z - 0.02], [halfWidth * 0.6, y, z - 0.02], [halfWidth, y, z - 0.26]];
-    mesh.append(tube('armour', steel, bar, 0.022, 6));
+    const points = [[-halfWidth, y, endZ], [-bendX, y, middleZ], [bendX, y, middleZ], [halfWidth, y, endZ]];
+    mesh.append(tube('armour', steel, { points, radius: 0.022 }));
   }
 }
 
@@ -72,12 +76,15 @@ export const frontArmour = [plough];
 function rearPlate(car, surfaceAt, { isNear }) {
   const z = surfaceAt('front', [0, 0.5], -1)[2] - 0.06;
   const halfWidth = car.halfWidth * 0.86;
-  const mesh = new Mesh().append(
-    cushion('armour', steel, [0, 0.36, z], [halfWidth * 2, 0.2, 0.06], { round: 0.015 }),
-    cushion('armour', rust, [0, 0.66, z - 0.02], [halfWidth * 1.7, 0.08, 0.05], { round: 0.015 }));
+  const plate = roundedBox('armour', steel, { centre: [0, 0.36, z], size: [halfWidth * 2, 0.2, 0.06], round: 0.015 });
+  const upperBar = roundedBox('armour', rust, { centre: [0, 0.66, z - 0.02], size: [halfWidth * 1.7, 0.08, 0.05], round: 0.015 });
+  const mesh = new Mesh().append(plate, upperBar);
   if (!isNear) return mesh;
 
-  for (const x of [-0.62, -0.3, 0.3, 0.62]) mesh.append(tube('armour', steel, [[x, 0.3, z - 0.05], [x, 0.72, z - 0.05]], 0.022, 6));
+  for (const x of [-0.62, -0.3, 0.3, 0.62]) {
+    const uprightBar = [[x, 0.3, z - 0.05], [x, 0.72, z - 0.05]];
+    mesh.append(tube('armour', steel, { points: uprightBar, radius: 0.022 }));
+  }
   for (const x of [-0.46, 0, 0.46]) mesh.append(spike([x, 0.36, z - 0.02], [x, 0.37, z - 0.2]));
   return mesh;
 }
@@ -92,47 +99,57 @@ function sidePlates({ wheels, halfWidth }, surfaceAt, { isNear }) {
   const front = wheels.front - 0.46;
   const plateLength = (front - rear) / plateCount;
 
-  const half = new Mesh();
+  const right = new Mesh();
   for (let i = 0; i < plateCount; i += 1) {
     const isRusty = i % 2 === 1;
-    const plateY = isRusty ? 0.47 : 0.45;
-    const plateZ = rear + plateLength * (i + 0.5);
-    half.append(cushion('armour', isRusty ? rust : steel, [halfWidth + 0.005, plateY, plateZ], [0.045, 0.32, plateLength * 0.96], { round: 0.012 }));
-    if (!isNear) continue;
-    for (const rivetY of [0.34, 0.57]) {
-      const rivetZ = rear + plateLength * (i + 0.2);
-      half.append(cushion('armour', [0.72, 0.73, 0.78], [halfWidth + 0.03, rivetY, rivetZ], [0.012, 0.03, 0.03], { round: 0.006 }));
-    }
+    const centre = [halfWidth + 0.005, isRusty ? 0.47 : 0.45, rear + plateLength * (i + 0.5)];
+    right.append(roundedBox('armour', isRusty ? rust : steel, { centre, size: [0.045, 0.32, plateLength * 0.96], round: 0.012 }));
+    if (isNear) addRivets(right, halfWidth + 0.03, rear + plateLength * (i + 0.2));
   }
-  if (isNear) {
-    const bar = [
-      [halfWidth - 0.02, 0.7, rear], [halfWidth + 0.04, 0.7, rear + 0.1],
-      [halfWidth + 0.04, 0.7, front - 0.1], [halfWidth - 0.02, 0.7, front],
-    ];
-    half.append(tube('armour', steel, bar, 0.02, 6));
-  }
-  return half.withMirror();
+  if (isNear) right.append(barAbovePlates(halfWidth, rear, front));
+  return right.withMirror();
+}
+
+function addRivets(mesh, x, z) {
+  for (const y of [0.34, 0.57])
+    mesh.append(roundedBox('armour', [0.72, 0.73, 0.78], { centre: [x, y, z], size: [0.012, 0.03, 0.03], round: 0.006 }));
+}
+
+// Returns a bar along the right side. Its ends are bent towards the body.
+function barAbovePlates(halfWidth, rear, front) {
+  const y = 0.7;
+  const endX = halfWidth - 0.02;
+  const middleX = halfWidth + 0.04;
+  const points = [[endX, y, rear], [middleX, y, rear + 0.1], [middleX, y, front - 0.1], [endX, y, front]];
+  return tube('armour', steel, { points, radius: 0.02 });
 }
 
 export const sideArmour = [sidePlates, sidePlates]; // the second variant also has saw blades
 
 // Returns the mesh of one saw blade, and the positions of the six blades that stick out of the sills.
 export function sideBlades({ wheels, halfWidth }) {
-  const toothCount = 12;
-  const radius = 0.21;
   const halfThickness = 0.016;
-  // Each tooth has a tip and a notch. The notches lie closer to the tip before them, so the teeth point in one direction.
-  const ringAt = (y) => Array.from({ length: toothCount * 2 }, (_, i) => {
-    const isNotch = i % 2 === 1;
-    const angle = ((i - (isNotch ? 0.7 : 0)) / (toothCount * 2)) * Math.PI * 2;
-    const pointRadius = isNotch ? radius * 0.8 : radius;
-    return [Math.sin(angle) * pointRadius, y, Math.cos(angle) * pointRadius];
-  });
-  const disc = turnOutwards(new Mesh().loft('armour', [0.8, 0.82, 0.88], [ringAt(-halfThickness), ringAt(halfThickness)], { bottom: true }));
-  const hub = tube('armour', rust, [[0, -0.035, 0], [0, 0.035, 0]], 0.06, 8);
+  const outlines = [outlineOfBlade(-halfThickness), outlineOfBlade(halfThickness)];
+  const disc = turnOutwards(new Mesh().loft('armour', [0.8, 0.82, 0.88], outlines, { bottom: true }));
+  const hub = tube('armour', rust, { points: [[0, -0.035, 0], [0, 0.035, 0]], radius: 0.06, sides: 8 });
 
   const rear = wheels.rear + 0.75;
   const front = wheels.front - 0.75;
-  const positions = [1, -1].flatMap((side) => [0, 0.5, 1].map((share) => [side * (halfWidth + 0.03), 0.36, rear + (front - rear) * share]));
+  const positions = [];
+  for (const side of [1, -1])
+    for (const share of [0, 0.5, 1]) positions.push([side * (halfWidth + 0.03), 0.36, rear + (front - rear) * share]);
   return { mesh: disc.append(hub), positions };
+}
+
+// Returns the outline of a saw blade: tips and notches by turns.
+function outlineOfBlade(y) {
+  const pointCount = 24;
+  const bladeRadius = 0.21;
+  return Array.from({ length: pointCount }, (_, i) => {
+    const isNotch = i % 2 === 1;
+    const position = isNotch ? i - 0.7 : i; // notches are closer to the tip before them, so the teeth point in one direction
+    const angle = (position / pointCount) * Math.PI * 2;
+    const radius = isNotch ? bladeRadius * 0.8 : bladeRadius;
+    return [Math.sin(angle) * radius, y, Math.cos(angle) * radius];
+  });
 }

@@ -64,14 +64,19 @@ function lowerBodyOf(car, detail) {
   const ridgeAt = curveThrough(top.ridge ?? 0);
   const riseAt = ([x, , z], towardsMiddle) => {
     const crown = crownAt(z) * towardsMiddle;
-    if (!top.fold) return crown;
-    const [halfWidth, slopeWidth] = top.fold;
-    const ridgeShare = smoothstep(halfWidth + slopeWidth, halfWidth, Math.abs(x));
-    return crown + ridgeAt(z) * ridgeShare * Math.min(1, towardsMiddle * 2);
+    const bulge = ridgeAt(z) * shareOfBulge(x, top.fold) * Math.min(1, towardsMiddle * 2);
+    return crown + bulge;
   };
   const rowCount = Math.max(2, Math.round(6 * detail));
   const bonnetAndBoot = topOf(sides, rowCount, riseAt);
   return [...sides.polygons, ...bonnetAndBoot];
+}
+
+// Returns 1 on the bulge of the bonnet, 0 beside it, and a number between them on the slope. Cars without `fold` have no bulge.
+function shareOfBulge(x, fold) {
+  if (!fold) return 0;
+  const [halfWidth, slopeWidth] = fold;
+  return smoothstep(halfWidth + slopeWidth, halfWidth, Math.abs(x));
 }
 
 // Returns the body from the lower edge of the windows to the roof. `cabin.crown` is how far the roof rises from the sides to the
@@ -102,7 +107,8 @@ export function seatOpeningOf({ cabin: { lines: [lowestLine] } }) {
 // Makes the lower body dark where the cabin covers it, and cuts the opening for the seats. `half` is the right half of the body.
 function openCabinFloor(half, car) {
   const isTopOfLowerBody = (polygon) => !polygon.isCabin && isFacing(polygon, 'up');
-  repaint(half, 'top', cabinFootprint(half, car.cabin.lines[0]), isTopOfLowerBody, { slot: 'interior', colour: bluishGrey(0.1) });
+  const coveredArea = cabinFootprint(half, car.cabin.lines[0]);
+  repaint(half, 'top', coveredArea, isTopOfLowerBody, { slot: 'interior', colour: bluishGrey(0.1) });
 
   const { halfWidth, front, rear } = seatOpeningOf(car);
   const opening = [[beyondMiddle, rear], [halfWidth, rear], [halfWidth, front], [beyondMiddle, front]];
@@ -122,13 +128,14 @@ function cabinFootprint(half, lowestLine) {
     const [x, , z] = pointAt(progress);
     for (let inwards = 0.01; inwards < 0.5; inwards += 0.01) {
       const position = [x * (1 - inwards), mixNumber(z, middleZ, inwards)];
-      const isVisible = cabinAt('top', position)[1] > lowerBodyAt('top', position)[1] + 0.006;
-      if (isVisible) return position;
+      const [, cabinHeight] = cabinAt('top', position);
+      const [, lowerBodyHeight] = lowerBodyAt('top', position);
+      if (cabinHeight > lowerBodyHeight + 0.006) return position;
     }
     return [x * 0.9, mixNumber(z, middleZ, 0.1)];
   };
   const outline = Array.from({ length: 31 }, (_, i) => visibleFootAt(i / 30));
-  outline[0][0] = beyondMiddle;
-  outline.at(-1)[0] = beyondMiddle;
-  return outline;
+  const [, rearZ] = outline[0];
+  const [, frontZ] = outline.at(-1);
+  return [[beyondMiddle, rearZ], ...outline.slice(1, -1), [beyondMiddle, frontZ]];
 }

@@ -9,6 +9,7 @@ import { driverOf } from './driver.mjs';
 import { fittingsOf } from './fittings.mjs';
 import { bodyHullOf, cabinHullOf } from './hulls.mjs';
 import { interiorOf } from './interior.mjs';
+import { lod } from './lod.mjs';
 import { liveryUvOf } from './pictures/liveries.mjs';
 import { centreOf, selectSide, selectSlots } from './selection.mjs';
 import { raceCar, standingCar } from './templates/car.mjs';
@@ -26,13 +27,14 @@ const carsWithMetalParts = [3, 10, 11, 12];
 //   model       template of the car for menus, without its wheels
 export function buildCar(id, car, tuning, output) {
   const rightHalves = [1, 0.5, 0.25].map((detail) => bodyOf(car, detail)); // from nearby to far away
-  const surfaceAt = finderOf(rightHalves[0]);
+  const [nearHalf] = rightHalves;
+  const surfaceAt = finderOf(nearHalf);
   const levels = rightHalves.map((half, lodLevel) => polygonsAtLevel(car, half, lodLevel));
 
   const saveMesh = output.meshSaver(id, uvFunctionsOf(car));
-  const model = new ModelBuilder(saveMesh);
-  const body = bodyObject(id, car, { levels, model, surfaceAt, headLamp: headLampOf(car, rightHalves[0]) });
-  const lodGroup = model.lodGroup();
+  const builder = new ModelBuilder(saveMesh);
+  const body = bodyObject(id, car, { levels, builder, surfaceAt, headLamp: headLampOf(car, nearHalf) });
+  const lodGroup = builder.lodGroup(); // refers to the parts of the body
   saveMesh('Collider', bodyHullOf(car));
   saveMesh('ColliderCabin', cabinHullOf(car));
   output.writeJson(`cars/shadows/${id}.json`, {
@@ -49,8 +51,7 @@ export function buildCar(id, car, tuning, output) {
 // Returns the polygons of a car at a level of detail: its body (`shell`), what is fixed to the body (`fittings`), and both (`all`).
 function polygonsAtLevel(car, rightHalf, lodLevel) {
   const shell = new Mesh().append(rightHalf).withMirror().polygons;
-  const isFarAway = lodLevel === 2;
-  const fittings = isFarAway ? [] : fittingPolygons(car, lodLevel === 0);
+  const fittings = lodLevel === lod.far ? [] : fittingPolygons(car, lodLevel === lod.near);
   return { shell, fittings, all: [...shell, ...fittings] };
 }
 
@@ -64,15 +65,19 @@ function uvFunctionsOf(car) {
   const liveryUv = liveryUvOf(car);
   const glassUv = ([x, y, z], normal) => {
     const isSideWindow = Math.abs(normal[0]) > 0.75;
-    return [isSideWindow ? 0.5 + z / 2.4 : 0.5 + x / 1.5, (1.45 - y) / 0.75];
+    const fromMiddle = isSideWindow ? z / 2.4 : x / 1.5; // the picture covers 2.4 metres of the sides, and 1.5 metres of the front
+    const fromTop = (1.45 - y) / 0.75;
+    return [0.5 + fromMiddle, fromTop];
   };
   return { glass: glassUv, paint: liveryUv, damage: liveryUv, invisible: liveryUv };
 }
 
 // Returns the middle of the right headlamp.
 function headLampOf(car, rightHalf) {
-  const lamps = rightHalf.polygons.filter(({ slot, points }) => slot === 'lamp' && points[0][2] > 0).map(centreOf);
-  return lamps.length ? scale(lamps.reduce(add), 1 / lamps.length) : [0.6, 0.6, noseZOf(car)];
+  const lampCentres = selectSlots(rightHalf.polygons, 'lamp').polygons.map(centreOf);
+  const headLampCentres = lampCentres.filter(([, , z]) => z > 0);
+  if (!headLampCentres.length) return [0.6, 0.6, noseZOf(car)];
+  return scale(headLampCentres.reduce(add), 1 / headLampCentres.length);
 }
 
 // Returns z of the car's front end.
@@ -84,39 +89,29 @@ function noseZOf({ body: [, , lineAroundMiddle] }) {
 // ---- the object tree of the body ----
 
 // Returns the object with all visible parts of the body. The game finds these parts by their names.
-function bodyObject(id, car, { levels, model, surfaceAt, headLamp }) {
+function bodyObject(id, car, { levels, builder, surfaceAt, headLamp }) {
+  const [near] = levels;
   const hasMetal = carsWithMetalParts.includes(id);
-  const hasClearGlass = levels[0].all.some(({ slot }) => slot === 'clear');
-  const paint = levels.map(({ shell }) => selectSlots(shell, 'paint'));
+  const hasClearGlass = near.all.some(({ slot }) => slot === 'clear');
   const { glow, lamps } = headLights(headLamp, noseZOf(car));
-  const [noseBadgeY, tailBadgeY] = car.badges;
-
-  // Returns a group with an object for each level of detail. The objects show the polygons of one slot.
-  const slotGroup = (path, name, slot) => {
-    const parts = levels.map(({ all }, lodLevel) => ({ name: `${name}_LOD${lodLevel}`, mesh: selectSlots(all, slot), lodLevel, castsShadows: false }));
-    return model.group(path, parts.filter(({ mesh }) => mesh.polygons.length));
-  };
-  const singlePart = (parentPath, name, mesh, lodLevel) => model.part(parentPath, { name, mesh, lodLevel, castsShadows: false });
-  // Returns another layer over the paint. The game shows it while the car is invisible or damaged.
-  const hiddenLayer = (name, slot) => ({ ...singlePart('BaseCar', name, withSlot(paint[0], slot)), active: false });
-
+  const tailGlow = builder.part('BaseCar/LightGlow', { name: 'TailLight_Emission', mesh: selectSlots(near.all, 'tail'), castsShadows: false });
   return {
     name: 'BaseCar',
     children: [
-      paintGroup(paint, levels, model),
-      slotGroup('BaseCar/GlassDark', 'Glass', 'glass'),
-      ...(hasClearGlass ? [slotGroup('BaseCar/GlassClear', 'Clear', 'clear')] : []),
-      slotGroup('BaseCar/Matte', 'Matte', 'dark'),
-      interiorGroup(car, levels, model),
-      numberPlate(car, levels, singlePart),
-      lightGroup(levels, model, hasMetal),
-      singlePart('BaseCar', 'Zento_Logo', badgeOf(surfaceAt, noseBadgeY, 1).append(badgeOf(surfaceAt, tailBadgeY, -1)), 0),
-      { name: 'LightGlow', children: [singlePart('BaseCar/LightGlow', 'TailLight_Emission', selectSlots(levels[0].all, 'tail')), glow] },
+      paintGroup(builder, levels),
+      slotGroup(builder, levels, { group: 'GlassDark', part: 'Glass', slot: 'glass' }),
+      ...(hasClearGlass ? [slotGroup(builder, levels, { group: 'GlassClear', part: 'Clear', slot: 'clear' })] : []),
+      slotGroup(builder, levels, { group: 'Matte', part: 'Matte', slot: 'dark' }),
+      interiorGroup(builder, levels, car),
+      numberPlate(builder, near, car),
+      lightGroup(builder, levels, { hasMetal }),
+      badges(builder, surfaceAt, car),
+      { name: 'LightGlow', children: [tailGlow, glow] },
       lamps,
-      ...(hasMetal ? [slotGroup('BaseCar/Metal', 'Metal', 'chrome')] : []),
-      driverGroup(car, model),
-      hiddenLayer('Body_Invisible', 'invisible'),
-      hiddenLayer('Body_Damage', 'damage'),
+      ...(hasMetal ? [slotGroup(builder, levels, { group: 'Metal', part: 'Metal', slot: 'chrome' })] : []),
+      driverGroup(builder, car),
+      hiddenLayer(builder, near, { name: 'Body_Invisible', slot: 'invisible' }),
+      hiddenLayer(builder, near, { name: 'Body_Damage', slot: 'damage' }),
       { name: 'AbilityHandler', children: [{ name: 'Mount' }] },
       exhaustObject(car),
     ],
@@ -124,58 +119,68 @@ function bodyObject(id, car, { levels, model, surfaceAt, headLamp }) {
 }
 
 // Returns the painted parts: the body itself, and what is fixed to it. The latter can't be seen from far away.
-function paintGroup(paint, [near, middle], model) {
-  const bodyParts = paint.map((mesh, lodLevel) => ({ name: `Body_LOD${lodLevel}`, mesh, lodLevel }));
+function paintGroup(builder, levels) {
+  const bodyParts = levels.map(({ shell }, lodLevel) => ({ name: `Body_LOD${lodLevel}`, mesh: selectSlots(shell, 'paint'), lodLevel }));
+  const [near, middle] = levels;
   const panels = [near, middle].map(({ fittings }, lodLevel) =>
     ({ name: `Panels_LOD${lodLevel}`, mesh: selectSlots(fittings, 'paint'), lodLevel, castsShadows: false }));
-  return model.group('BaseCar/Body', [...bodyParts, ...panels]);
+  return builder.group('BaseCar/Body', [...bodyParts, ...panels]);
+}
+
+// Returns a group with the polygons of one slot: an object for each level of detail, unless there is nothing to see.
+function slotGroup(builder, levels, { group, part, slot }) {
+  const parts = levels.map(({ all }, lodLevel) => ({ name: `${part}_LOD${lodLevel}`, mesh: selectSlots(all, slot), lodLevel, castsShadows: false }));
+  return builder.group(`BaseCar/${group}`, parts.filter(({ mesh }) => mesh.polygons.length));
+}
+
+function interiorGroup(builder, levels, car) {
+  const parts = levels.map(({ all }, lodLevel) => {
+    const mesh = selectSlots(all, 'interior');
+    if (lodLevel === lod.near) mesh.append(interiorOf(car));
+    return { name: `Interior_LOD${lodLevel}`, mesh, lodLevel, castsShadows: lodLevel !== lod.far };
+  });
+  return builder.group('BaseCar/Interior', parts);
+}
+
+function numberPlate(builder, near, { fittings: { plate: [y, z] } }) {
+  const text = { type: 'WorldText', text: 'ZENTO', height: 0.105, width: 0.43, colour: '#1B1D2B', outline: 0, facesCamera: false, hasMarkup: false };
+  const mesh = selectSlots(near.all, 'plate');
+  const plates = [lod.near, lod.middle].map((lodLevel) => ({ name: `Plate_LOD${lodLevel}`, mesh, lodLevel, castsShadows: false }));
+  const { name, children } = builder.group('BaseCar/NumberPlate', plates);
+  return { name, children: [{ name: 'NumberPlateText', position: [0.03, y, z - 0.012], components: [text] }, ...children] };
+}
+
+// Returns the lamps. For a car nearby, those on the left and on the right are separate objects.
+function lightGroup(builder, [near, middle, far], { hasMetal }) {
+  const slots = hasMetal ? ['lamp', 'strip'] : ['lamp', 'strip', 'chrome'];
+  const parts = [
+    { name: 'Left_LOD0', mesh: selectSlots(selectSide(near.all, -1), ...slots), lodLevel: lod.near },
+    { name: 'Right_LOD0', mesh: selectSlots(selectSide(near.all, 1), ...slots), lodLevel: lod.near },
+    { name: 'Both_LOD1', mesh: selectSlots(middle.all, ...slots), lodLevel: lod.middle },
+    { name: 'Both_LOD2', mesh: selectSlots(far.all, 'lamp', 'strip'), lodLevel: lod.far },
+  ];
+  return builder.group('BaseCar/Lights', parts.map((part) => ({ ...part, castsShadows: false })));
+}
+
+// Returns the badges on the nose and on the tail, as one object.
+function badges(builder, surfaceAt, { badges: [noseHeight, tailHeight] }) {
+  const mesh = badgeOf(surfaceAt, noseHeight, 1).append(badgeOf(surfaceAt, tailHeight, -1));
+  return builder.part('BaseCar', { name: 'Zento_Logo', mesh, lodLevel: lod.near, castsShadows: false });
 }
 
 const driverName = (lodLevel) => `Character_LOD${lodLevel}`;
 
-function driverGroup(car, model) {
-  const parts = [0, 1].map((lodLevel) => ({ name: driverName(lodLevel), mesh: driverOf(car, { isNear: lodLevel === 0 }), castsShadows: false }));
-  return model.group('BaseCar/Character', parts);
+function driverGroup(builder, car) {
+  const parts = [lod.near, lod.middle].map((lodLevel) =>
+    ({ name: driverName(lodLevel), mesh: driverOf(car, { isNear: lodLevel === lod.near }), castsShadows: false }));
+  return builder.group('BaseCar/Character', parts);
 }
 
-function withSlot(mesh, slot) {
-  const copy = new Mesh();
-  copy.polygons = mesh.polygons.map((polygon) => ({ ...polygon, slot }));
-  return copy;
-}
-
-function interiorGroup(car, levels, model) {
-  const parts = levels.map(({ all }, lodLevel) => {
-    const mesh = selectSlots(all, 'interior');
-    if (lodLevel === 0) mesh.append(interiorOf(car));
-    return { name: `Interior_LOD${lodLevel}`, mesh, lodLevel, castsShadows: lodLevel < 2 };
-  });
-  return model.group('BaseCar/Interior', parts);
-}
-
-function numberPlate({ fittings: { plate: [y, z] } }, levels, singlePart) {
-  const mesh = selectSlots(levels[0].all, 'plate');
-  const text = { type: 'WorldText', text: 'ZENTO', height: 0.105, width: 0.43, colour: '#1B1D2B', outline: 0, facesCamera: false, hasMarkup: false };
-  return {
-    name: 'NumberPlate',
-    children: [
-      { name: 'NumberPlateText', position: [0.03, y, z - 0.012], components: [text] },
-      singlePart('BaseCar/NumberPlate', 'Plate_LOD0', mesh, 0),
-      singlePart('BaseCar/NumberPlate', 'Plate_LOD1', mesh, 1),
-    ],
-  };
-}
-
-// Returns the lamps. For a car nearby, those on the left and on the right are separate objects.
-function lightGroup([near, middle, far], model, hasMetal) {
-  const slots = hasMetal ? ['lamp', 'strip'] : ['lamp', 'strip', 'chrome'];
-  const parts = [
-    { name: 'Left_LOD0', mesh: selectSlots(selectSide(near.all, -1), ...slots), lodLevel: 0 },
-    { name: 'Right_LOD0', mesh: selectSlots(selectSide(near.all, 1), ...slots), lodLevel: 0 },
-    { name: 'Both_LOD1', mesh: selectSlots(middle.all, ...slots), lodLevel: 1 },
-    { name: 'Both_LOD2', mesh: selectSlots(far.all, 'lamp', 'strip'), lodLevel: 2 },
-  ];
-  return model.group('BaseCar/Lights', parts.map((part) => ({ ...part, castsShadows: false })));
+// Returns another layer over the paint. The game shows it while the car is invisible or damaged.
+function hiddenLayer(builder, near, { name, slot }) {
+  const mesh = new Mesh();
+  mesh.polygons = selectSlots(near.shell, 'paint').polygons.map((polygon) => ({ ...polygon, slot }));
+  return { ...builder.part('BaseCar', { name, mesh, castsShadows: false }), active: false };
 }
 
 // Returns the object that marks where the nitrous flames on the right come out: at the end of the exhaust, or between several.
@@ -192,7 +197,7 @@ function exhaustObject({ fittings: { exhausts = [] }, halfLength }) {
 // Returns the levels of detail with the driver. For the cars of players, the game adds the driver itself (CarMaker::SetUpDriver).
 function withDriver(lodGroup) {
   const levels = lodGroup.levels.map((level, lodLevel) => {
-    const showsDriver = lodLevel < 2;
+    const showsDriver = lodLevel !== lod.far;
     return showsDriver ? { ...level, views: [...level.views, `BaseCar/Character/${driverName(lodLevel)}`] } : level;
   });
   return { ...lodGroup, levels };

@@ -1,56 +1,75 @@
-// Basic shapes for the small parts of cars: cushions, bars and balls. Lengths are in metres.
+// Basic shapes for the small parts of cars: rounded boxes, bars and balls. Lengths are in metres.
 //
 // `slot` names the material of a shape. Materials are in content/cars/materials/.
 import { Mesh } from '../../lib/mesh.mjs';
 import { add, cross, dot, normalize, scale, sub } from '../../lib/vector.mjs';
 import { smooth } from './smoothing.mjs';
 
-// Returns a box with soft edges. `round` is the radius of the edges, and `taper` the width of the top compared with the bottom.
-// `pitch` turns the box about the x axis, in degrees; if it is positive, the top leans forward.
-export function cushion(slot, colour, [x, y, z], [width, height, depth], { round = 0.03, pitch = 0, taper = 1 } = {}) {
-  const angle = (pitch * Math.PI) / 180;
-  const tilted = ([dx, dy, dz]) => [x + dx, y + dy * Math.cos(angle) - dz * Math.sin(angle), z + dy * Math.sin(angle) + dz * Math.cos(angle)];
-  const crossSection = (dy, widthFactor, inset) =>
-    octagon((width / 2) * widthFactor - inset, depth / 2 - inset, round).map(([dx, dz]) => tilted([dx, dy, dz]));
-
-  const top = height / 2;
-  const inset = round * 0.7; // the lower and the upper side are smaller by this on each edge
-  const sections = [
-    crossSection(-top, 1, inset),
-    crossSection(-top + round, 1, 0),
-    crossSection(top - round, taper, 0),
-    crossSection(top, taper, inset),
+// Returns a box with soft edges. `size` is [width, height, depth].
+//   round  radius of the edges
+//   taper  width of the top compared with the bottom
+//   pitch  degrees by which the box is turned about the x axis; if it is positive, the top leans forward
+export function roundedBox(slot, colour, { centre: [x, y, z], size: [width, height, depth], round = 0.03, pitch = 0, taper = 1 }) {
+  const halfHeight = height / 2;
+  const insetAtEnds = round * 0.7; // the bottom and the top are smaller by this on each side
+  const crossSections = [
+    { up: -halfHeight, widthFactor: 1, inset: insetAtEnds },
+    { up: -halfHeight + round, widthFactor: 1, inset: 0 },
+    { up: halfHeight - round, widthFactor: taper, inset: 0 },
+    { up: halfHeight, widthFactor: taper, inset: insetAtEnds },
   ];
-  return smooth(new Mesh().loft(slot, colour, sections, { bottom: true }), 75);
-}
 
-// Returns a rectangle from [-x, -z] to [x, z] with its corners cut off.
-function octagon(x, z, cornerSize) {
-  const cut = Math.min(cornerSize, x * 0.6, z * 0.6);
-  return [[-x, -z + cut], [-x, z - cut], [-x + cut, z], [x - cut, z], [x, z - cut], [x, -z + cut], [x - cut, -z], [-x + cut, -z]];
-}
-
-// Returns a round bar through several points. `radii` is one radius, or a list with a radius for each point.
-export function tube(slot, colour, points, radii, sides = 6) {
-  const rings = points.map((point, i) => {
-    const previous = points[Math.max(i - 1, 0)];
-    const next = points[Math.min(i + 1, points.length - 1)];
-    const direction = normalize(sub(next, previous));
-    const isUpright = Math.abs(direction[1]) > 0.95;
-    const right = normalize(cross(isUpright ? [0, 0, 1] : [0, 1, 0], direction));
-    const up = cross(direction, right);
-    const radius = Array.isArray(radii) ? radii[i] : radii;
-    return Array.from({ length: sides }, (_, side) => {
-      const angle = (-side / sides) * Math.PI * 2;
-      return add(point, add(scale(right, Math.cos(angle) * radius), scale(up, Math.sin(angle) * radius)));
-    });
+  const sin = Math.sin((pitch * Math.PI) / 180);
+  const cos = Math.cos((pitch * Math.PI) / 180);
+  const rings = crossSections.map(({ up, widthFactor, inset }) => {
+    const outline = octagon((width / 2) * widthFactor - inset, depth / 2 - inset, round);
+    return outline.map(([right, forward]) => [x + right, y + up * cos - forward * sin, z + up * sin + forward * cos]);
   });
   return smooth(new Mesh().loft(slot, colour, rings, { bottom: true }), 75);
 }
 
-export function ball(slot, colour, centre, radius, sides = 10) {
-  const profile = Array.from({ length: 7 }, (_, i) => [Math.cos((i / 6) * Math.PI) * radius, Math.sin((i / 6) * Math.PI) * radius]);
-  return smooth(turnOutwards(new Mesh().turned(slot, colour, profile, sides)).moved(centre), 80);
+// Returns a rectangle around the origin with its corners cut off, as [right, forward] points.
+function octagon(halfWidth, halfDepth, cornerSize) {
+  const cut = Math.min(cornerSize, halfWidth * 0.6, halfDepth * 0.6);
+  const sideEnd = halfDepth - cut;
+  const frontEnd = halfWidth - cut;
+  return [
+    [-halfWidth, -sideEnd], [-halfWidth, sideEnd], // left side
+    [-frontEnd, halfDepth], [frontEnd, halfDepth], // front
+    [halfWidth, sideEnd], [halfWidth, -sideEnd], // right side
+    [frontEnd, -halfDepth], [-frontEnd, -halfDepth], // back
+  ];
+}
+
+// Returns a round bar through several points. If its thickness changes, `radii` has a radius for each point instead of `radius`.
+export function tube(slot, colour, { points, radius, radii = points.map(() => radius), sides = 6 }) {
+  const rings = points.map((point, i) => {
+    const previous = points[Math.max(i - 1, 0)];
+    const next = points[Math.min(i + 1, points.length - 1)];
+    return ringAround(point, normalize(sub(next, previous)), radii[i], sides);
+  });
+  return smooth(new Mesh().loft(slot, colour, rings, { bottom: true }), 75);
+}
+
+// Returns the corners of a polygon around a point. The polygon faces `direction`.
+function ringAround(centre, direction, radius, sides) {
+  const isUpright = Math.abs(direction[1]) > 0.95;
+  const right = normalize(cross(isUpright ? [0, 0, 1] : [0, 1, 0], direction));
+  const up = cross(direction, right);
+  return Array.from({ length: sides }, (_, side) => {
+    const angle = (-side / sides) * Math.PI * 2;
+    return add(centre, add(scale(right, Math.cos(angle) * radius), scale(up, Math.sin(angle) * radius)));
+  });
+}
+
+export function ball(slot, colour, { centre, radius, sides = 10 }) {
+  const steps = 6; // from pole to pole
+  const halfCircle = Array.from({ length: steps + 1 }, (_, i) => {
+    const angle = (i / steps) * Math.PI;
+    return [Math.cos(angle) * radius, Math.sin(angle) * radius];
+  });
+  const mesh = turnOutwards(new Mesh().turned(slot, colour, halfCircle, sides));
+  return smooth(mesh.moved(centre), 80);
 }
 
 // Turns the faces of a closed mesh round if they look inwards. Then it doesn't matter in which direction the points of its

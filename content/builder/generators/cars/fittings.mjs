@@ -6,11 +6,11 @@
 //   plate       number plate at the rear: [y, z, lean]. Its upper edge is at z + lean, and its lower edge at z - lean.
 //   wipers      false for a car without wipers; `cowl` is their height
 //   splitter    blade below the nose: [y, how far it sticks out, thickness]
-//   blocks      boxes with soft edges, such as sills: { at, size, slot, colour, round, pitch, taper }, see cushion() in details.mjs.
+//   blocks      boxes with soft edges, such as sills: { at, size, slot, colour, round, pitch, taper }, see roundedBox() in details.mjs.
 //               Each is also added on the left side, except those with `middle`.
 import { Mesh } from '../../lib/mesh.mjs';
 import { lineOf } from './body/surface.mjs';
-import { cushion, tube } from './details.mjs';
+import { roundedBox, tube } from './details.mjs';
 import { white } from './palette.mjs';
 import { smooth } from './smoothing.mjs';
 
@@ -24,36 +24,45 @@ export function fittingsOf(car, { isNear }) {
   if (plate) whole.append(plateOf(plate));
   if (wipers && isNear) whole.append(wipersOf(car, cowl));
   if (splitter) whole.append(splitterOf(splitter, car));
-  for (const block of blocks) (block.middle ? whole : half).append(blockOf(block));
+  for (const block of blocks) {
+    const mesh = block.middle ? whole : half;
+    mesh.append(blockOf(block));
+  }
   return { half, whole };
 }
 
 function mirrorOf([x, y, z], isNear) {
-  const housing = cushion('paint', white, [x + 0.11, y + 0.02, z], [0.19, 0.115, 0.12], { round: 0.035, taper: 0.94 });
+  const housing = roundedBox('paint', white, { centre: [x + 0.11, y + 0.02, z], size: [0.19, 0.115, 0.12], round: 0.035, taper: 0.94 });
   if (!isNear) return housing;
-  return housing.append(
-    cushion('chrome', white, [x + 0.112, y + 0.02, z - 0.056], [0.155, 0.085, 0.014], { round: 0.006 }), // glass
-    tube('dark', white, [[x - 0.1, y - 0.07, z + 0.03], [x + 0.05, y - 0.02, z + 0.01]], 0.016, 5)); // arm
+
+  const glass = roundedBox('chrome', white, { centre: [x + 0.112, y + 0.02, z - 0.056], size: [0.155, 0.085, 0.014], round: 0.006 });
+  const arm = tube('dark', white, { points: [[x - 0.1, y - 0.07, z + 0.03], [x + 0.05, y - 0.02, z + 0.01]], radius: 0.016, sides: 5 });
+  return housing.append(glass, arm);
 }
 
+// Returns an exhaust pipe that points to the rear. It is closed a little way inside.
 function exhaustOf([x, y, radius, z, widthFactor = 1], { halfLength }, isNear) {
   const endZ = z ?? -halfLength + 0.08;
   const sides = isNear ? 14 : 7;
-  // Returns a profile turned about the z axis. The profile is a list of [distance behind the end of the pipe, radius].
-  const turned = (slot, colour, profile) => {
-    const alongX = new Mesh().turned(slot, colour, profile, sides);
-    const alongZ = alongX.placed(([px, py, pz]) => [-pz, py, px]);
-    return smooth(alongZ, 60);
-  };
-  const pipe = turned('chrome', [0.6, 0.6, 0.62], [[-0.14, radius * 0.94], [0, radius], [0.004, radius * 0.95], [0, radius * 0.88]]);
-  const sootyInside = turned('dark', [0.5, 0.5, 0.5], [[0, radius * 0.88], [-0.1, radius * 0.82]]);
-  const turnedToRear = ([px, py, pz]) => [x - px * widthFactor, y + py, endZ - pz];
+
+  // Profiles of the pipe: lists of [metres behind its end, radius]
+  const outside = [[-0.14, radius * 0.94], [0, radius], [0.004, radius * 0.95], [0, radius * 0.88]];
+  const sootyInside = [[0, radius * 0.88], [-0.1, radius * 0.82]];
+  const pipe = turnedAboutZ('chrome', [0.6, 0.6, 0.62], outside, sides).append(turnedAboutZ('dark', [0.5, 0.5, 0.5], sootyInside, sides));
+  const mesh = pipe.placed(([px, py, pz]) => [x - px * widthFactor, y + py, endZ - pz]);
 
   const closedEnd = Array.from({ length: 10 }, (_, i) => {
     const angle = (i / 10) * Math.PI * 2;
     return [x + Math.cos(angle) * radius * 0.85 * widthFactor, y + Math.sin(angle) * radius * 0.85, endZ + 0.08];
   });
-  return pipe.append(sootyInside).placed(turnedToRear).face('dark', [0.15, 0.15, 0.15], ...closedEnd.reverse());
+  return mesh.face('dark', [0.15, 0.15, 0.15], ...closedEnd.reverse());
+}
+
+// Returns a profile of [z, radius] turned about the z axis.
+function turnedAboutZ(slot, colour, profile, sides) {
+  const alongX = new Mesh().turned(slot, colour, profile, sides);
+  const alongZ = alongX.placed(([x, y, z]) => [-z, y, x]);
+  return smooth(alongZ, 60);
 }
 
 function plateOf([y, z, lean = 0]) {
@@ -66,34 +75,40 @@ function plateOf([y, z, lean = 0]) {
 }
 
 function wipersOf({ cabin }, height) {
-  const windscreenFoot = cabin.lines[0].front - 0.06;
+  const windscreenFoot = cabin.lines[0].front - 0.06; // z in the middle of the car; the windscreen is further back at its sides
   const length = 0.48;
-  const wipers = [-0.42, 0.12].map((x) => {
-    // The windscreen is further back at its sides.
-    const joint = [x, height, windscreenFoot - 0.03 - Math.abs(x) * 0.18];
-    const tip = [x + length, height + 0.035, windscreenFoot - 0.06 - Math.abs(x + length) * 0.16];
-    return tube('dark', [0.7, 0.7, 0.7], [joint, tip], 0.009, 4);
-  });
-  return new Mesh().append(...wipers);
+  const mesh = new Mesh();
+  for (const jointX of [-0.42, 0.12]) {
+    const tipX = jointX + length;
+    const joint = [jointX, height, windscreenFoot - 0.03 - Math.abs(jointX) * 0.18];
+    const tip = [tipX, height + 0.035, windscreenFoot - 0.06 - Math.abs(tipX) * 0.16];
+    mesh.append(tube('dark', [0.7, 0.7, 0.7], { points: [joint, tip], radius: 0.009, sides: 4 }));
+  }
+  return mesh;
 }
 
-// Returns a flat blade that follows the lower edge of the nose.
-function splitterOf([y, overhang, thickness = 0.018], { body, wheels }) {
+// Returns a flat blade that follows the lower edge of the nose, from wheel to wheel.
+function splitterOf([y, overhang, thickness = 0.018], { body: [sill], wheels }) {
   const rearEnd = wheels.front + wheels.radius + 0.07;
-  const pointOnSill = lineOf(body[0]);
-  const lastSample = 80;
-  const samples = Array.from({ length: lastSample + 1 }, (_, i) => pointOnSill(0.5 + i / (2 * lastSample))); // from the side to the nose
-  const lowerEdge = samples.filter(([, , z], i) => z > rearEnd && (i % 3 === 0 || i === lastSample));
+  const pointOnSill = lineOf(sill);
 
-  const right = lowerEdge.map(([x, , z]) => [x + overhang * 0.35, z + overhang]);
-  right.at(-1)[0] = 0; // the last point is in the middle of the car
+  // The outer edge as [x, z], from the right wheel towards the nose
+  const rightEdge = [];
+  for (let step = 0; step < 80; step += 3) {
+    const progress = 0.5 + step / 160; // 0.5 is at the side of the car, 1 at the nose
+    const [x, , z] = pointOnSill(progress);
+    if (z > rearEnd) rightEdge.push([x + overhang * 0.35, z + overhang]);
+  }
+  const [, , noseZ] = pointOnSill(1);
+  const tip = [0, noseZ + overhang];
+
   const ringAt = (height) => [
-    ...right.map(([x, z]) => [-x, height, z]),
-    ...right.slice(0, -1).reverse().map(([x, z]) => [x, height, z]),
+    ...[...rightEdge, tip].map(([x, z]) => [-x, height, z]),
+    ...[...rightEdge].reverse().map(([x, z]) => [x, height, z]),
   ];
   return new Mesh().loft('dark', white, [ringAt(y), ringAt(y + thickness)], { bottom: true });
 }
 
 function blockOf({ slot = 'dark', colour = white, at, size, round = 0.012, pitch, taper }) {
-  return cushion(slot, colour, at, size, { round, pitch, taper });
+  return roundedBox(slot, colour, { centre: at, size, round, pitch, taper });
 }

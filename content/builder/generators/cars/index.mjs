@@ -63,15 +63,16 @@ export async function build(write, read) {
   const tuning = readJson('source/cars/tuning.json');
   const paint = readJson('cars/materials/paint.json');
 
-  const cars = carFiles().map((file) => {
-    const id = parseInt(file, 10);
+  const cars = [];
+  for (const file of carFiles()) {
+    const id = parseInt(file, 10); // the name begins with the number of the car
     const car = readJson(`source/cars/${file}`);
     const { surfaceAt, tailLamps, model } = buildCar(id, car, tuning, output);
     buildParts(id, car, { surfaceAt, tailLamps }, output);
     buildCarPictures(id, car, output);
     buildShowroom(id, car, paint, output);
-    return { id, car, surfaceAt, model };
-  });
+    cars.push({ id, car, surfaceAt, model });
+  }
   buildMounts(cars, output);
 
   const firstWheel = buildWheels(output);

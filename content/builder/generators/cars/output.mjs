@@ -1,4 +1,6 @@
 // Writes the files that the other modules of this folder make.
+import { lod } from './lod.mjs';
+
 export class Output {
   // `write(path, content)` adds a file to the game's content.
   constructor(write) { this.write = write; }
@@ -29,18 +31,23 @@ function fileOf(name, mesh, uvFunctions) {
   const [slot] = mesh.slots();
   const coloured = mesh.coloured((colour, polygon) => (polygon.slot === 'dark' ? darkColour.map((part, i) => colour[i] * part) : colour));
   // Without normals of their own, the walls of grilles and intakes are shaded together with the surfaces around them.
-  if (slot === 'dark' && lodLevel === 0) coloured.polygons.forEach((polygon) => { polygon.normals = undefined; });
+  if (slot === 'dark' && lodLevel === lod.near) coloured.polygons.forEach((polygon) => { polygon.normals = undefined; });
 
-  // Nobody notices small changes on parts that are nearly black, or behind dark glass.
   const isDim = ['dark', 'tire', 'interior'].includes(slot);
+  const { tolerance, shading } = (isDim ? simplificationOfDimParts : usualSimplification)[lodLevel];
   return coloured.toFile({
     crease: 40,
     uv: uvFunctions[slot],
     reach: name.endsWith('Wheel_Tire_LOD0') ? wheelBounds : [],
-    tolerance: [isDim ? 0.005 : 0.0025, 0.014, 0.03][lodLevel], // half a pixel nearby, and a whole one further away
-    shading: (isDim ? [4, 2, 1] : [12, 10, 6])[lodLevel],
+    tolerance,
+    shading,
   });
 }
+
+// How much the shape may change at each level of detail, see Mesh.toFile(). The tolerance is half a pixel nearby, and a whole one further
+// away. Nobody notices small changes on parts that are nearly black, or behind dark glass.
+const usualSimplification = [{ tolerance: 0.0025, shading: 12 }, { tolerance: 0.014, shading: 10 }, { tolerance: 0.03, shading: 6 }];
+const simplificationOfDimParts = [{ tolerance: 0.005, shading: 4 }, { tolerance: 0.014, shading: 2 }, { tolerance: 0.03, shading: 1 }];
 
 // The game hides a model when it looks smaller than a certain size. The bounds of a wheel are enlarged to nearly the size of a car, because
 // the wheels would disappear long before their car otherwise.

@@ -4,7 +4,7 @@
 // returns a mesh for one car. `surfaceAt` finds points on the car's body, see finderOf() in body/views.mjs. `isNear` is false for the
 // simpler mesh that is shown from a distance.
 import { Mesh } from '../../lib/mesh.mjs';
-import { cushion, tube, turnOutwards } from './details.mjs';
+import { roundedBox, tube, turnOutwards } from './details.mjs';
 import { white } from './palette.mjs';
 import { smooth } from './smoothing.mjs';
 
@@ -32,21 +32,25 @@ function singleWing(car, surfaceAt, { isNear }) {
   const sections = isNear ? 8 : 2;
   const mesh = wing({ y, z: z - 0.04, halfWidth: half, depth: 0.3, thickness: 0.045, droop: -0.01, pitch: 9, sections });
   if (!isNear) return mesh;
-  return mesh.append(
-    wingStruts(car, surfaceAt, { x: half * 0.55, top: y }),
-    wingEndPlates(car, { x: half, y, height: 0.1 }));
+
+  const struts = wingStruts(car, surfaceAt, { x: half * 0.55, top: y });
+  const endPlates = wingEndPlates(car, { x: half, y, height: 0.1 });
+  return mesh.append(struts, endPlates);
 }
 
 function doubleWing(car, surfaceAt, { isNear }) {
   const { z, half } = car.spoiler;
   const y = wingHeight(car, surfaceAt);
   const sections = isNear ? 8 : 2;
-  const mesh = wing({ y: y + 0.06, z: z - 0.06, halfWidth: half * 1.05, depth: 0.26, thickness: 0.04, droop: -0.02, pitch: 12, sections });
-  if (!isNear) return mesh;
-  return mesh.append(
-    wing({ y: y - 0.07, z: z + 0.02, halfWidth: half * 1.03, depth: 0.2, thickness: 0.035, droop: -0.02, pitch: 6, colour: [0.5, 0.5, 0.55] }),
-    wingStruts(car, surfaceAt, { x: half * 0.45, top: y + 0.05 }),
-    wingEndPlates(car, { x: half * 1.05, y, height: 0.22 }));
+  const upperWing = wing({ y: y + 0.06, z: z - 0.06, halfWidth: half * 1.05, depth: 0.26, thickness: 0.04, droop: -0.02, pitch: 12, sections });
+  if (!isNear) return upperWing;
+
+  const lowerWing = wing({
+    y: y - 0.07, z: z + 0.02, halfWidth: half * 1.03, depth: 0.2, thickness: 0.035, droop: -0.02, pitch: 6, colour: [0.5, 0.5, 0.55],
+  });
+  const struts = wingStruts(car, surfaceAt, { x: half * 0.45, top: y + 0.05 });
+  const endPlates = wingEndPlates(car, { x: half * 1.05, y, height: 0.22 });
+  return upperWing.append(lowerWing, struts, endPlates);
 }
 
 export const spoilers = [lipSpoiler, singleWing, doubleWing];
@@ -56,51 +60,57 @@ function wingHeight({ spoiler: { z, half, high = 0.2 } }, surfaceAt) {
   return bootHeight + high;
 }
 
+// The outline of a wing, as shares of its depth and thickness
+const wingProfile = [
+  { forward: -0.5, up: 0.0 }, { forward: -0.3, up: 0.5 }, { forward: 0.1, up: 0.62 },
+  { forward: 0.5, up: 0.1 }, { forward: 0.1, up: -0.18 }, { forward: -0.3, up: -0.2 },
+];
+
 // Returns a wing from one side of the car to the other. Its ends are `droop` metres lower than its middle, and its front edge is
 // lower than the rear edge by `pitch` degrees.
 function wing({ y, z, halfWidth, depth, thickness, droop, pitch, sections = 6, colour = white }) {
-  const angle = (pitch * Math.PI) / 180;
-  // [forwards, up] as shares of the wing's depth and thickness
-  const profile = [[-0.5, 0.0], [-0.3, 0.5], [0.1, 0.62], [0.5, 0.1], [0.1, -0.18], [-0.3, -0.2]];
-  const ringAt = (x) => {
+  const sin = Math.sin((pitch * Math.PI) / 180);
+  const cos = Math.cos((pitch * Math.PI) / 180);
+  const outlineAt = (x) => {
     const middleY = y - droop * (x / halfWidth) ** 2;
-    return profile.map(([forwardShare, upShare]) => {
-      const forwards = forwardShare * depth;
-      const up = upShare * thickness;
-      return [x, middleY + up * Math.cos(angle) - forwards * Math.sin(angle), z + forwards * Math.cos(angle) + up * Math.sin(angle)];
+    return wingProfile.map((point) => {
+      const forward = point.forward * depth;
+      const up = point.up * thickness;
+      return [x, middleY + up * cos - forward * sin, z + forward * cos + up * sin];
     });
   };
-  const rings = Array.from({ length: sections + 1 }, (_, i) => ringAt(-halfWidth + (2 * halfWidth * i) / sections));
+  const outlines = Array.from({ length: sections + 1 }, (_, i) => outlineAt(-halfWidth + (2 * halfWidth * i) / sections));
 
   const mesh = new Mesh();
-  rings.slice(0, -1).forEach((ring, i) => {
-    const nextRing = rings[i + 1];
-    ring.forEach((point, corner) => {
-      const nextCorner = (corner + 1) % ring.length;
-      mesh.face('spoiler', colour, point, ring[nextCorner], nextRing[nextCorner], nextRing[corner]);
+  for (let section = 0; section < sections; section += 1) {
+    const left = outlines[section];
+    const right = outlines[section + 1];
+    left.forEach((point, i) => {
+      const next = (i + 1) % left.length;
+      mesh.face('spoiler', colour, point, left[next], right[next], right[i]);
     });
-  });
-  mesh.face('spoiler', colour, ...rings[0]);
-  mesh.face('spoiler', colour, ...rings.at(-1).reverse());
+  }
+  mesh.face('spoiler', colour, ...outlines[0]);
+  mesh.face('spoiler', colour, ...outlines.at(-1).reverse());
   return smooth(turnOutwards(mesh), 50);
 }
 
-// Returns the two struts that carry a wing.
+// Returns the two struts that carry a wing. `x` is the position of the right one.
 function wingStruts({ spoiler: { z } }, surfaceAt, { x, top }) {
-  const halfWidth = 0.008;
-  const foot = { y: surfaceAt('top', [x, z])[1] - 0.03, length: 0.1 };
-  const head = { y: top + 0.01, length: 0.05 };
-  const rings = [foot, head].map(({ y, length }) => [
-    [x - halfWidth, y, z - length],
-    [x - halfWidth, y, z + length * 0.6],
-    [x + halfWidth, y, z + length * 0.6],
-    [x + halfWidth, y, z - length],
-  ]);
-  return turnOutwards(new Mesh().loft('spoiler', [0.35, 0.35, 0.38], rings, { bottom: true })).withMirror();
+  const left = x - 0.008;
+  const right = x + 0.008;
+  const [, bootHeight] = surfaceAt('top', [x, z]);
+  const ringAt = (y, length) => {
+    const rear = z - length;
+    const front = z + length * 0.6;
+    return [[left, y, rear], [left, y, front], [right, y, front], [right, y, rear]];
+  };
+  const strut = new Mesh().loft('spoiler', [0.35, 0.35, 0.38], [ringAt(bootHeight - 0.03, 0.1), ringAt(top + 0.01, 0.05)], { bottom: true });
+  return turnOutwards(strut).withMirror();
 }
 
 function wingEndPlates({ spoiler: { z } }, { x, y, height }) {
-  return cushion('spoiler', white, [x, y, z - 0.02], [0.02, height, 0.3], { round: 0.006 }).withMirror();
+  return roundedBox('spoiler', white, { centre: [x, y, z - 0.02], size: [0.02, height, 0.3], round: 0.006 }).withMirror();
 }
 
 // ---- roof rails ----
@@ -109,25 +119,22 @@ function wingEndPlates({ spoiler: { z } }, { x, y, height }) {
 
 function plainRails(car, surfaceAt) {
   const x = railXOf(car);
-  const points = railPositions(car).map((z, i) => {
-    const isFoot = i % 4 === 0; // at both ends
-    return [x, surfaceAt('top', [x, z])[1] + (isFoot ? -0.01 : 0.05), z];
-  });
-  return tube('spoiler', white, points, 0.014, 6).withMirror();
+  const { front, frontBar, middle, rearBar, rear } = railPositions(car);
+  const pointAt = (z, heightOverRoof) => [x, surfaceAt('top', [x, z])[1] + heightOverRoof, z];
+  const points = [pointAt(front, -0.01), pointAt(frontBar, 0.05), pointAt(middle, 0.05), pointAt(rearBar, 0.05), pointAt(rear, -0.01)];
+  return tube('spoiler', white, { points, radius: 0.014 }).withMirror();
 }
 
 function railsWithRoofBox(car, surfaceAt, { isNear }) {
   const rails = plainRails(car, surfaceAt);
   if (!isNear) return rails;
 
-  const [front, rear] = car.roof;
-  const [, frontBarZ, middle, rearBarZ] = railPositions(car);
-  const boxHeight = surfaceAt('top', [0, middle])[1] + 0.13;
-  const boxSize = [railXOf(car) * 1.3, 0.15, Math.abs(front - rear) * 0.9];
-  return rails.append(
-    crossBar(car, surfaceAt, frontBarZ),
-    crossBar(car, surfaceAt, rearBarZ),
-    cushion('spoiler', [0.4, 0.4, 0.44], [0, boxHeight, middle], boxSize, { round: 0.05, taper: 0.86 }));
+  const { front, frontBar, middle, rearBar, rear } = railPositions(car);
+  const [, roofHeight] = surfaceAt('top', [0, middle]);
+  const box = roundedBox('spoiler', [0.4, 0.4, 0.44], {
+    centre: [0, roofHeight + 0.13, middle], size: [railXOf(car) * 1.3, 0.15, Math.abs(front - rear) * 0.9], round: 0.05, taper: 0.86,
+  });
+  return rails.append(crossBar(car, surfaceAt, frontBar), crossBar(car, surfaceAt, rearBar), box);
 }
 
 export const roofRails = [plainRails, railsWithRoofBox];
@@ -141,7 +148,8 @@ function railXOf({ cabin }) {
 
 // Returns z at five points of a rail: both ends, the cross bars, and the middle between the bars.
 function railPositions({ roof: [front, rear] }) {
-  return [0, 0.12, 0.5, 0.88, 1].map((share) => front + (rear - front) * share);
+  const positionAt = (share) => front + (rear - front) * share;
+  return { front: positionAt(0), frontBar: positionAt(0.12), middle: positionAt(0.5), rearBar: positionAt(0.88), rear: positionAt(1) };
 }
 
 // Returns a bar from one rail to the other. It bends upwards where the roof is higher in the middle.
@@ -151,7 +159,7 @@ function crossBar(car, surfaceAt, z) {
   const [, middleHeight] = surfaceAt('top', [0, z]);
   const endY = sideHeight + 0.055;
   const middleY = endY + Math.max(0, middleHeight - sideHeight);
-  return tube('spoiler', white, [[-x, endY, z], [0, middleY, z], [x, endY, z]], 0.013, 6);
+  return tube('spoiler', white, { points: [[-x, endY, z], [0, middleY, z], [x, endY, z]], radius: 0.013 });
 }
 
 // ---- side skirts ----
@@ -166,15 +174,21 @@ function skirtEndsOf({ wheels }) {
 // Returns flat blades along both sills, which stick out by `overhang` metres.
 function skirtBlades(car, { overhang, thickness }) {
   const { rear, front } = skirtEndsOf(car);
-  const ringAt = (y, extraWidth) => [
-    [0.72, y, rear],
-    [0.72, y, front],
-    [car.halfWidth - 0.06 + overhang * 0.4 + extraWidth, y, front],
-    [car.halfWidth - 0.02 + overhang + extraWidth, y, (rear + front) / 2 - 0.3],
-    [car.halfWidth + overhang * 1.1 + extraWidth, y, rear],
+  const innerX = 0.72;
+  const outerX = {
+    atFront: car.halfWidth - 0.06 + overhang * 0.4,
+    atMiddle: car.halfWidth - 0.02 + overhang,
+    atRear: car.halfWidth + overhang * 1.1,
+  };
+  const outlineAt = (y, extraWidth) => [
+    [innerX, y, rear],
+    [innerX, y, front],
+    [outerX.atFront + extraWidth, y, front],
+    [outerX.atMiddle + extraWidth, y, (rear + front) / 2 - 0.3],
+    [outerX.atRear + extraWidth, y, rear],
   ];
-  const rings = [ringAt(skirtHeight - thickness, 0), ringAt(skirtHeight, 0.004)];
-  return turnOutwards(new Mesh().loft('spoiler', white, rings, { bottom: true })).withMirror();
+  const outlines = [outlineAt(skirtHeight - thickness, 0), outlineAt(skirtHeight, 0.004)];
+  return turnOutwards(new Mesh().loft('spoiler', white, outlines, { bottom: true })).withMirror();
 }
 
 const narrowSkirts = (car) => skirtBlades(car, { overhang: 0.02, thickness: 0.03 });
@@ -184,8 +198,11 @@ function wideSkirtsWithFins(car, surfaceAt, { isNear }) {
   if (!isNear) return mesh;
 
   const { rear } = skirtEndsOf(car);
-  const finAt = (z) => cushion('spoiler', [0.6, 0.6, 0.64], [car.halfWidth + 0.03, skirtHeight + 0.05, z], [0.016, 0.12, 0.16], { round: 0.006 });
-  return mesh.append(finAt(rear + 0.12).withMirror(), finAt(rear + 0.36).withMirror());
+  for (const z of [rear + 0.12, rear + 0.36]) {
+    const fin = { centre: [car.halfWidth + 0.03, skirtHeight + 0.05, z], size: [0.016, 0.12, 0.16], round: 0.006 };
+    mesh.append(roundedBox('spoiler', [0.6, 0.6, 0.64], fin).withMirror());
+  }
+  return mesh;
 }
 
 export const sideSkirts = [narrowSkirts, wideSkirtsWithFins];
@@ -194,34 +211,44 @@ export const sideSkirts = [narrowSkirts, wideSkirtsWithFins];
 
 // Returns round lamps that face forward, as two meshes: their glowing panes, and their housings.
 function lampsAt(positions, radius) {
-  // Returns a profile of [z, radius] turned about an axis that points forward.
-  const turned = (slot, colour, profile, [x, y, z]) => {
-    const facingRight = new Mesh().turned(slot, colour, profile, 12);
-    const facingForward = facingRight.placed(([px, py, pz]) => [x + pz, y + py, z + px], true);
-    return smooth(facingForward, 40);
-  };
+  // Profiles of a lamp: lists of [metres ahead of its middle, radius]
   const housingProfile = [[0.006, radius * 0.84], [0.012, radius * 0.97], [0, radius], [-0.06, radius * 0.7], [-0.07, 0]];
   const paneProfile = [[0.004, radius * 0.85], [0.008, 0]];
-  return {
-    panes: new Mesh().append(...positions.map((position) => turned('lamp', white, paneProfile, position))),
-    housings: new Mesh().append(...positions.map((position) => turned('spoiler', [0.45, 0.45, 0.5], housingProfile, position))),
-  };
+
+  const panes = new Mesh();
+  const housings = new Mesh();
+  for (const position of positions) {
+    panes.append(turnedForward('lamp', white, paneProfile, position));
+    housings.append(turnedForward('spoiler', [0.45, 0.45, 0.5], housingProfile, position));
+  }
+  return { panes, housings };
+}
+
+// Returns a profile turned about an axis that points forward.
+function turnedForward(slot, colour, profile, [x, y, z]) {
+  const facingRight = new Mesh().turned(slot, colour, profile, 12);
+  const facingForward = facingRight.placed(([px, py, pz]) => [x + pz, y + py, z + px], true);
+  return smooth(facingForward, 40);
 }
 
 function lampsOnNose(car, surfaceAt) {
-  const positions = [-1, 1].flatMap((side) => [0.16, 0.34].map((x) => {
-    const [, y, z] = surfaceAt('front', [x, car.lampHeight]);
-    return [side * x, y, z + 0.05];
-  }));
+  const positions = [];
+  for (const side of [-1, 1])
+    for (const x of [0.16, 0.34]) {
+      const [, y, z] = surfaceAt('front', [x, car.lampHeight]);
+      positions.push([side * x, y, z + 0.05]);
+    }
   return lampsAt(positions, 0.07);
 }
 
 function lampsOnRoof(car, surfaceAt) {
-  const z = car.roof[0] - 0.05;
+  const [roofFront] = car.roof;
+  const z = roofFront - 0.05;
   const y = surfaceAt('top', [0.2, z])[1] + 0.07;
   const lamps = lampsAt([-0.39, -0.13, 0.13, 0.39].map((x) => [x, y, z]), 0.065);
-  const bar = tube('spoiler', white, [[-0.5, y - 0.05, z - 0.04], [0.5, y - 0.05, z - 0.04]], 0.018, 6);
-  lamps.housings.append(bar);
+
+  const barBelow = [[-0.5, y - 0.05, z - 0.04], [0.5, y - 0.05, z - 0.04]];
+  lamps.housings.append(tube('spoiler', white, { points: barBelow, radius: 0.018 }));
   return lamps;
 }
 

@@ -8,7 +8,9 @@
 // and positive on the outer side. With x drawn to the right and the radius upwards, the surface can be seen from the left of the
 // profile's direction.
 import { Mesh } from '../../lib/mesh.mjs';
-import { cushion } from './details.mjs';
+import { scale } from '../../lib/vector.mjs';
+import { roundedBox } from './details.mjs';
+import { lod } from './lod.mjs';
 import { white } from './palette.mjs';
 import { smooth } from './smoothing.mjs';
 
@@ -24,66 +26,87 @@ const angleOf = (share) => share * Math.PI * 2;
 
 // ---- positions on a car ----
 
-// Rotations in degrees: rear right, rear left, front right, front left. The wheels face left, so those on the right of the car are
-// turned round. Two wheels are also upside down. That puts the brakes behind the front axle and ahead of the rear axle.
-const wheelRotations = [[180, 180, 0], [0, 0, 0], [0, 180, 0], [180, 0, 0]];
+// The wheels face left, so those on the right of the car are turned round. Two wheels are also upside down. That puts the brakes behind
+// the front axle and ahead of the rear axle. `side` is 1 on the right and -1 on the left. The rotations are in degrees.
+const wheels = [
+  { isRear: true, side: 1, rotation: [180, 180, 0] },
+  { isRear: true, side: -1, rotation: [0, 0, 0] },
+  { isRear: false, side: 1, rotation: [0, 180, 0] },
+  { isRear: false, side: -1, rotation: [180, 0, 0] },
+];
 
-// Returns four objects that mark where the wheels of a car are, in the order of `wheelRotations`. The argument is "wheels" from the
-// car's JSON file, see index.mjs.
+// Returns four objects that mark where the wheels of a car are, in the order of `wheels`. The argument is "wheels" from the car's JSON
+// file, see index.mjs.
 export function wheelPlaces({ front, rear, track, radius, width = 0.25, rearRadius = radius, rearWidth = width, rearTrack = track }) {
-  return wheelRotations.map((rotation, i) => {
-    const isRear = i < 2;
-    const side = i % 2 ? -1 : 1;
-    const wheel = isRear ? { z: rear, radius: rearRadius, width: rearWidth, track: rearTrack } : { z: front, radius, width, track };
-    const radiusScale = wheel.radius / wheelRadius;
+  const frontAxle = { z: front, radius, width, track };
+  const rearAxle = { z: rear, radius: rearRadius, width: rearWidth, track: rearTrack };
+  return wheels.map(({ isRear, side, rotation }, i) => {
+    const axle = isRear ? rearAxle : frontAxle;
+    const radiusScale = axle.radius / wheelRadius;
     return {
       name: `Wheel_${i}`,
-      position: [side * wheel.track / 2, wheel.radius, wheel.z],
+      position: [side * axle.track / 2, axle.radius, axle.z],
       rotation,
-      scale: [wheel.width / (2 * halfWidth), radiusScale, radiusScale],
+      scale: [axle.width / (2 * halfWidth), radiusScale, radiusScale],
     };
   });
 }
 
 // ---- tyre and brake ----
 
+const rubber = [0.105, 0.108, 0.13];
+
 // Returns a tyre, and what can be seen between the spokes of its rim: the brake disc and the inside of the wheel.
 export function tyreOf(lodLevel) {
   const sides = sidesAtLevel[lodLevel];
-  const mesh = lodLevel === 2 ? distantTyre(sides) : detailedTyre(sides, { hasGrooves: lodLevel === 0 });
+  if (lodLevel === lod.far) return facingLeft(distantTyre(sides));
+
+  const mesh = new Mesh();
+  addRubber(mesh, sides);
+  if (lodLevel === lod.near) addGrooves(mesh, sides);
+  addInsideOfWheel(mesh, sides);
   return facingLeft(mesh);
 }
 
-function detailedTyre(sides, { hasGrooves }) {
-  const rubber = [0.105, 0.108, 0.13];
+// Adds the side walls and the tread of a tyre.
+function addRubber(mesh, sides) {
+  const treadEdge = { x: halfWidth - 0.022, radius: wheelRadius - 0.004 };
   const outerWall = [
-    [halfWidth - 0.022, wheelRadius - 0.004],
+    [treadEdge.x, treadEdge.radius],
     [halfWidth - 0.006, wheelRadius - 0.022],
     [halfWidth, rimRadius + 0.045],
     [halfWidth - 0.004, rimRadius + 0.018],
     [halfWidth - 0.022, rimRadius],
   ];
   const innerWall = outerWall.map(([x, radius]) => [-x, radius]).reverse();
-  const treadEdge = halfWidth - 0.022;
   const tread = [
-    [-treadEdge, wheelRadius - 0.004], [-treadEdge + 0.012, wheelRadius],
-    [treadEdge - 0.012, wheelRadius], [treadEdge, wheelRadius - 0.004],
+    [-treadEdge.x, treadEdge.radius],
+    [-treadEdge.x + 0.012, wheelRadius],
+    [treadEdge.x - 0.012, wheelRadius],
+    [treadEdge.x, treadEdge.radius],
   ];
-  const mesh = new Mesh().append(
+  mesh.append(
     turned('tire', rubber, innerWall, sides, 60),
     turned('tire', rubber, outerWall, sides, 60),
     turned('tire', [0.15, 0.152, 0.17], tread, sides, 20));
+}
 
-  // Grooves are dark rings on the tread. Real grooves would be a third of the wheel's triangles.
-  const grooves = hasGrooves ? [-0.055, 0, 0.055] : [];
-  for (const x of grooves)
-    mesh.append(turned('tire', [0.07, 0.07, 0.085], [[x - 0.006, wheelRadius + 0.0015], [x + 0.006, wheelRadius + 0.0015]], sides));
+// Adds grooves as dark rings on the tread. Real grooves would be a third of the wheel's triangles.
+function addGrooves(mesh, sides) {
+  const radius = wheelRadius + 0.0015;
+  for (const x of [-0.055, 0, 0.055]) {
+    const groove = [[x - 0.006, radius], [x + 0.006, radius]];
+    mesh.append(turned('tire', [0.07, 0.07, 0.085], groove, sides));
+  }
+}
 
+// Adds what can be seen between the spokes.
+function addInsideOfWheel(mesh, sides) {
   const barrel = [[halfWidth - 0.03, rimRadius - 0.014], [-halfWidth + 0.02, 0.2]];
   const backWall = [[-halfWidth + 0.03, 0.215], [-halfWidth + 0.03, 0]];
   const brakeDisc = [[0.018, 0.185], [0.03, 0.183], [0.03, 0.1]];
   const brakeHub = [[0.03, 0.1], [0.045, 0.085], [0.045, 0]];
-  return mesh.append(
+  mesh.append(
     turned('tire', [0.2, 0.205, 0.24], barrel, sides, 60),
     turned('tire', [0.09, 0.09, 0.11], backWall, Math.max(8, sides / 2)),
     turned('tire', [0.5, 0.51, 0.55], brakeDisc, sides / 2),
@@ -96,17 +119,18 @@ function distantTyre(sides) {
     [halfWidth - 0.02, wheelRadius], [halfWidth, wheelRadius - 0.02], [halfWidth - 0.01, rimRadius],
   ];
   const behindSpokes = [[0.03, rimRadius], [0.03, 0]];
-  return turned('tire', [0.105, 0.108, 0.13], outside, sides, 50).append(turned('tire', [0.12, 0.12, 0.15], behindSpokes, sides));
+  return turned('tire', rubber, outside, sides, 50).append(turned('tire', [0.12, 0.12, 0.15], behindSpokes, sides));
 }
 
-// Returns the brake caliper. It is ahead of the axle. See `wheelRotations` for its position on the car.
+// Returns the brake caliper. It is ahead of the axle. See `wheels` for its position on the car.
 export function brakeOf(lodLevel) {
   const distanceFromAxle = 0.163;
   const bentAlongDisc = ([x, y, z]) => [x + 0.026, y, -(z + distanceFromAxle - y * y * 3.2)];
-  const caliper = cushion('brake', white, [0, 0, 0], [0.06, 0.2, 0.07], { round: 0.022 }).placed(bentAlongDisc, true);
-  if (lodLevel > 0) return facingLeft(caliper);
+  const straightCaliper = roundedBox('brake', white, { centre: [0, 0, 0], size: [0.06, 0.2, 0.07], round: 0.022 });
+  const caliper = straightCaliper.placed(bentAlongDisc, true);
+  if (lodLevel !== lod.near) return facingLeft(caliper);
 
-  const plate = cushion('brake', [0.85, 0.85, 0.85], [0.06, 0, -0.155], [0.012, 0.12, 0.03], { round: 0.004 });
+  const plate = roundedBox('brake', [0.85, 0.85, 0.85], { centre: [0.06, 0, -0.155], size: [0.012, 0.12, 0.03], round: 0.004 });
   return facingLeft(caliper.append(plate));
 }
 
@@ -231,13 +255,16 @@ export const rimIds = Object.keys(rims).map(Number);
 
 export function rimOf(id, lodLevel) {
   const { spokes, hub, spokesEnd = 0.238, boltCount = 0 } = rims[id];
-  const isFarAway = lodLevel === 2;
-  const isNear = lodLevel === 0;
+  const isFarAway = lodLevel === lod.far;
+  const isNear = lodLevel === lod.near;
 
   const mesh = new Mesh();
   for (const group of spokes) addSpokes(mesh, group, { areFlat: isFarAway });
   if (!isFarAway) addHub(mesh, hub, isNear);
-  if (isNear) addBolts(mesh, boltCount, { innerX: halfWidth - 0.006, outerX: halfWidth, radius: 0.235, size: 0.006, colour: [0.4, 0.4, 0.45] });
+  if (isNear) {
+    const boltPositions = pointsAroundAxle(boltCount, 0.235);
+    addBolts(mesh, boltPositions, { innerX: halfWidth - 0.006, outerX: halfWidth, radius: 0.006, colour: [0.4, 0.4, 0.45] });
+  }
   mesh.append(turned('rim', white, edgeProfile(hub.depth, spokesEnd), sidesAtLevel[lodLevel], 35));
   return facingLeft(mesh);
 }
@@ -257,7 +284,10 @@ function addSpokes(mesh, { count, path, thickness = 0.03, ridge = 0.006 }, { are
 // Returns the points of a spoke at one section of its path, from one side to the other.
 function spokeSection({ radius, halfWidth: spokeHalfWidth, depth, turn = 0 }, spokeAngle, { thickness, ridge, isFlat }) {
   const angle = spokeAngle + (turn * Math.PI) / 180;
-  const pointAt = (sideways, x) => [x, Math.cos(angle) * radius + Math.sin(angle) * sideways, Math.sin(angle) * radius - Math.cos(angle) * sideways];
+  const cos = Math.cos(angle);
+  const sin = Math.sin(angle);
+  const pointAt = (sideways, x) => [x, cos * radius + sin * sideways, sin * radius - cos * sideways];
+
   const ridgeX = rimFace - depth;
   const edgeX = ridgeX - ridge;
   const backX = ridgeX - thickness;
@@ -277,16 +307,24 @@ function addHub(mesh, { depth, radius }, isNear) {
   const ring = [[x - 0.04, radius], [x - 0.006, radius * 0.96], [x, radius * 0.8], [x, radius * 0.46]];
   const cap = [[x, radius * 0.46], [x + 0.008, radius * 0.4], [x + 0.009, 0]];
   mesh.append(turned('rim', white, ring, sides), turned('rim', [0.35, 0.36, 0.4], cap, sides));
-  if (isNear) addBolts(mesh, 5, { innerX: x, outerX: x + 0.004, radius, share: 0.66, size: 0.007, colour: [0.3, 0.3, 0.34] });
+  if (!isNear) return;
+
+  const boltPositions = pointsAroundAxle(5, radius).map((edgeOfHub) => scale(edgeOfHub, 0.66));
+  addBolts(mesh, boltPositions, { innerX: x, outerX: x + 0.004, radius: 0.007, colour: [0.3, 0.3, 0.34] });
 }
 
-// Adds bolts in a circle around the axle. The radius of the circle is `share` * `radius`, and that of each bolt is `size`.
-function addBolts(mesh, count, { innerX, outerX, radius, share = 1, size, colour }) {
-  for (let i = 0; i < count; i += 1) {
+// Adds a bolt at each position. The bolts reach from `innerX` to `outerX`.
+function addBolts(mesh, positions, { innerX, outerX, radius, colour }) {
+  const bolt = new Mesh().turned('rim', colour, [[innerX, radius], [outerX, radius - 0.001], [outerX, 0]], 5);
+  for (const position of positions) mesh.append(bolt.moved(position));
+}
+
+// Returns evenly spaced points in a circle.
+function pointsAroundAxle(count, radius) {
+  return Array.from({ length: count }, (_, i) => {
     const angle = angleOf((i + 0.5) / count);
-    const bolt = new Mesh().turned('rim', colour, [[innerX, size], [outerX, size - 0.001], [outerX, 0]], 5);
-    mesh.append(bolt.moved([0, Math.cos(angle) * radius * share, Math.sin(angle) * radius * share]));
-  }
+    return [0, Math.cos(angle) * radius, Math.sin(angle) * radius];
+  });
 }
 
 // Returns the profile of the edge of the rim, around the spokes. If the spokes end further inside, the edge becomes a deep dish.

@@ -57,7 +57,8 @@ export function adPosterNodes(line, billboards) {
 
 // Returns as many billboards as the posters need, spread evenly over the lap.
 function chooseBillboards(line, billboards) {
-  const inOrder = billboards.map((billboard) => ({ ...billboard, s: line.nearest(billboard.place).sample.s })).sort((a, b) => a.s - b.s);
+  const inOrder = billboards.map((billboard) => ({ ...billboard, s: line.nearest(billboard.place).sample.s }));
+  inOrder.sort((a, b) => a.s - b.s);
   const count = Math.min(countNeededBillboards(), inOrder.length);
   return Array.from({ length: count }, (_, i) => inOrder[Math.floor((i * inOrder.length) / count)]);
 }

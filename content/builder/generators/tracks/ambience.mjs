@@ -89,6 +89,7 @@ function soundZone(name, samples, sounds) {
 // Returns how far the samples reach in the direction of an axis.
 function extentOf(samples, axis) {
   const values = samples.map(({ at }) => dot(at, axis));
-  const [lowest, highest] = [Math.min(...values), Math.max(...values)];
+  const lowest = Math.min(...values);
+  const highest = Math.max(...values);
   return { middle: (lowest + highest) / 2, size: highest - lowest };
 }

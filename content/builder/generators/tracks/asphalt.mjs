@@ -62,22 +62,31 @@ class GreyPicture {
   }
 }
 
-// Returns a function of x and y with soft random values from -1 to 1, for one half of the picture. It repeats along the road.
-// `columns` and `rows` are the number of random values: the more, the finer the pattern.
-function makeNoise(random, columns, rows) {
-  const values = Array.from({ length: (columns + 1) * rows }, () => random.between(-1, 1));
-  const valueAt = (column, row) => values[column + (row % rows) * (columns + 1)];
-  return (x, y) => {
-    const exactColumn = (x / halfSize) * columns;
-    const exactRow = (y / size) * rows;
-    const column = Math.min(Math.floor(exactColumn), columns - 1);
-    const row = Math.floor(exactRow) % rows;
+// A soft random pattern for one half of the picture. It repeats along the road.
+class Noise {
+  #values; // a grid of random numbers, row by row
+
+  // `columns` and `rows` are the number of cells of the grid: the more, the finer the pattern.
+  constructor(random, { columns, rows }) {
+    this.columns = columns;
+    this.rows = rows;
+    this.#values = Array.from({ length: (columns + 1) * rows }, () => random.between(-1, 1));
+  }
+
+  #valueAt(column, row) { return this.#values[column + (row % this.rows) * (this.columns + 1)]; }
+
+  // Returns the value at a pixel, from -1 to 1: a mixture of the four random numbers around it.
+  at(x, y) {
+    const exactColumn = (x / halfSize) * this.columns;
+    const exactRow = (y / size) * this.rows;
+    const column = Math.min(Math.floor(exactColumn), this.columns - 1);
+    const row = Math.floor(exactRow);
     const partOfColumn = smoothstep(0, 1, exactColumn - column);
-    const partOfRow = smoothstep(0, 1, exactRow - Math.floor(exactRow));
-    const upper = mixNumber(valueAt(column, row), valueAt(column + 1, row), partOfColumn);
-    const lower = mixNumber(valueAt(column, row + 1), valueAt(column + 1, row + 1), partOfColumn);
+    const partOfRow = smoothstep(0, 1, exactRow - row);
+    const upper = mixNumber(this.#valueAt(column, row), this.#valueAt(column + 1, row), partOfColumn);
+    const lower = mixNumber(this.#valueAt(column, row + 1), this.#valueAt(column + 1, row + 1), partOfColumn);
     return mixNumber(upper, lower, partOfRow);
-  };
+  }
 }
 
 // ---- Road ----
@@ -104,30 +113,43 @@ function drawRoad(random, picture) {
 }
 
 function drawWornSurface(random, picture) {
-  const blotches = makeNoise(random, 5, 14);
-  const grain = makeNoise(random, 40, 160);
-  const streaks = makeNoise(random, 90, 9);
-  const metresFrom = (x, trackMetres) => Math.abs(x - (roadMiddle + trackMetres * metreAcross)) / metreAcross;
+  const blotches = new Noise(random, { columns: 5, rows: 14 });
+  const grain = new Noise(random, { columns: 40, rows: 160 });
+  const streaks = new Noise(random, { columns: 90, rows: 9 });
+  const wearOfColumns = Array.from({ length: halfSize }, (_, x) => wearAt(x));
   for (let y = 0; y < size; y += 1)
     for (let x = 0; x < halfSize; x += 1) {
-      const polish = Math.max(...tyreTracks.map((track) => 1 - smoothstep(0.1, 0.75, metresFrom(x, track))));
-      const oil = Math.max(...oilTracks.map((track) => 1 - smoothstep(0, 0.6, metresFrom(x, track))));
-      const dirtAtEdge = smoothstep(roadMiddle - metreAcross * 0.9, roadMiddle, Math.abs(x - roadMiddle));
-      const blotch = blotches(x, y);
-      const asphalt = 0.84 + blotch * 0.05 + grain(x, y) * 0.035 + streaks(x, y) * 0.035;
-      picture.set(x, y, asphalt - polish * (0.1 + 0.05 * blotch) - oil * 0.05 + dirtAtEdge * 0.05 + random.between(-0.06, 0.06));
+      const blotch = blotches.at(x, y);
+      const newAsphalt = 0.84 + blotch * 0.05 + grain.at(x, y) * 0.035 + streaks.at(x, y) * 0.035;
+      const { polish, oil, dirt } = wearOfColumns[x];
+      const wornAsphalt = newAsphalt - polish * (0.1 + 0.05 * blotch) - oil * 0.05 + dirt * 0.05;
+      picture.set(x, y, wornAsphalt + random.between(-0.06, 0.06));
     }
+}
+
+// Returns how much a column of pixels is worn. Each value is from 0 to 1.
+function wearAt(x) {
+  const metresFrom = (track) => Math.abs(x - (roadMiddle + track * metreAcross)) / metreAcross;
+  const metresFromTyres = Math.min(...tyreTracks.map(metresFrom));
+  const metresFromOil = Math.min(...oilTracks.map(metresFrom));
+  const fromMiddle = Math.abs(x - roadMiddle);
+  return {
+    polish: 1 - smoothstep(0.1, 0.75, metresFromTyres),
+    oil: 1 - smoothstep(0, 0.6, metresFromOil),
+    dirt: smoothstep(roadMiddle - metreAcross * 0.9, roadMiddle, fromMiddle), // along both edges
+  };
 }
 
 // Draws a patch with a dark seam of tar around it.
 function drawPatch(picture, { left, width, top, length, tone }) {
   const leftEdge = left * metreAcross;
   const rightEdge = (left + width) * metreAcross;
-  for (let y = top; y < top + length; y += 1)
+  const bottom = top + length;
+  for (let y = top; y < bottom; y += 1)
     for (let x = Math.round(leftEdge); x < rightEdge; x += 1) {
-      // A pixel is more than twice as long as it is wide.
-      const distanceFromEdge = Math.min(x - leftEdge, rightEdge - x, (y - top) * 2 + 1, (top + length - y) * 2);
-      const isSeam = distanceFromEdge < 2.5;
+      const fromSide = Math.min(x - leftEdge, rightEdge - x);
+      const fromEnd = Math.min((y - top) * 2 + 1, (bottom - y) * 2); // doubled, because a pixel is more than twice as long as it is wide
+      const isSeam = Math.min(fromSide, fromEnd) < 2.5;
       picture.shadeRoad(x, y, isSeam ? 0.66 : tone);
     }
 }
@@ -162,22 +184,27 @@ function drawSkidMark(random, picture) {
   const top = random.integer(0, size);
   const length = random.integer(110, 340);
   const slant = random.between(-0.06, 0.06); // pixels to the right per row
-  for (let row = 0; row < length; row += 1)
+  for (let row = 0; row < length; row += 1) {
+    const middle = start + row * slant;
+    const fadingAtEnds = Math.sin((Math.PI * row) / length);
     for (let offset = -4; offset <= 4; offset += 1) {
-      const rubber = 0.3 * Math.sin((Math.PI * row) / length) * (1 - Math.abs(offset) / 5); // fades out at both ends and both sides
-      picture.shadeRoad(Math.round(start + row * slant + offset), top + row, 1 - rubber);
+      const fadingAtSides = 1 - Math.abs(offset) / 5;
+      const rubber = 0.3 * fadingAtEnds * fadingAtSides;
+      picture.shadeRoad(Math.round(middle + offset), top + row, 1 - rubber);
     }
+  }
 }
 
 // ---- Verge ----
 
 function drawVerge(random, picture) {
-  const blotches = makeNoise(random, 6, 18);
-  const grain = makeNoise(random, 60, 200);
-  const streaks = makeNoise(random, 110, 40);
+  const blotches = new Noise(random, { columns: 6, rows: 18 });
+  const grain = new Noise(random, { columns: 60, rows: 200 });
+  const streaks = new Noise(random, { columns: 110, rows: 40 });
   for (let y = 0; y < size; y += 1)
     for (let x = 0; x < halfSize; x += 1) {
-      const ground = 0.88 + blotches(x, y) * 0.05 + grain(x, y) * 0.07 + streaks(x, y) * 0.05 + random.between(-0.06, 0.06);
+      const softPattern = 0.88 + blotches.at(x, y) * 0.05 + grain.at(x, y) * 0.07 + streaks.at(x, y) * 0.05;
+      const ground = softPattern + random.between(-0.06, 0.06);
       const pebble = random.chance(0.012) ? 0.2 : 0;
       picture.set(halfSize + x, y, ground - pebble);
     }

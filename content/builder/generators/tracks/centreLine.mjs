@@ -103,12 +103,13 @@ export class CentreLine {
   }
 
   #valueBetween(keys, s) {
+    const metresAhead = (from, to) => (to - from + this.length) % this.length;
     const isAfterLastKey = s >= keys.at(-1).s;
     const nextIndex = isAfterLastKey ? 0 : keys.findIndex((key) => key.s > s);
     const next = keys[nextIndex];
     const previous = keys.at(nextIndex - 1); // the last key if `next` is the first one
-    const gap = (next.s - previous.s + this.length) % this.length || this.length;
-    return mixNumber(previous.value, next.value, ((s - previous.s + this.length) % this.length) / gap);
+    const gap = metresAhead(previous.s, next.s) || this.length; // the whole lap if there is only one key
+    return mixNumber(previous.value, next.value, metresAhead(previous.s, s) / gap);
   }
 
   // Returns one smoothed value per sample. `reach` is the number of samples on both sides that each value is averaged with.
@@ -195,17 +196,29 @@ function arcOf({ name, radius, turn, headingBefore, start }) {
 
 function straightBetween(bend, nextBend) {
   const { name, end, headingAfter } = bend;
-  const length = (nextBend.start[0] - end[0]) * headingAfter[0] + (nextBend.start[1] - end[1]) * headingAfter[2];
+  const [endX, endZ] = end;
+  const [nextX, nextZ] = nextBend.start;
+  const length = (nextX - endX) * headingAfter[0] + (nextZ - endZ) * headingAfter[2]; // negative if the next bend starts too early
   if (length < 0) throw new Error(`the bends at ${name} and after it overlap by ${-length.toFixed(1)} m`);
   return { length, start: end, heading: headingAfter, curve: 0 };
 }
 
 // Returns the point that is `s` metres along the line, and the curve there.
 function pointAlong(pieces, s) {
-  const { from, start: [x, z], heading, curve } = pieces.find(({ end }) => s < end) ?? pieces.at(-1);
+  const { from, start, heading, curve } = pieces.find(({ end }) => s < end) ?? pieces.at(-1);
   const distance = s - from;
-  const turn = distance * curve; // radians since the start of the piece
-  const ahead = curve ? Math.sin(turn) / curve : distance;
-  const right = curve ? (1 - Math.cos(turn)) / curve : 0;
-  return { x: x + heading[0] * ahead + heading[2] * right, z: z + heading[2] * ahead - heading[0] * right, curve };
+
+  // The position relative to the start of the piece: metres in the direction of `heading`, and to its right
+  const isStraight = curve === 0;
+  const turn = distance * curve; // radians
+  const ahead = isStraight ? distance : Math.sin(turn) / curve;
+  const right = isStraight ? 0 : (1 - Math.cos(turn)) / curve;
+
+  const [startX, startZ] = start;
+  const [headingX, , headingZ] = heading;
+  return {
+    x: startX + headingX * ahead + headingZ * right,
+    z: startZ + headingZ * ahead - headingX * right,
+    curve,
+  };
 }

@@ -92,23 +92,30 @@ export class Ground {
     const roadDistance = Math.sqrt(leastSquare);
     const land = mixNumber(weightedSum / weightSum, levelFarAway, smoothstep(90, 260, roadDistance));
 
-    const waves = Math.sin(x * 0.0071 + 1.3) * Math.cos(z * 0.0063) + 0.5 * Math.sin(x * 0.017 + z * 0.013);
-    const hills = smoothstep(210, 620, roadDistance) * (95 + 60 * waves);
-    return land + hills * (this.#hasSea ? smoothstep(-20, 240, x) : 1); // no hills in the sea
+    const longWaves = Math.sin(x * 0.0071 + 1.3) * Math.cos(z * 0.0063);
+    const shortWaves = Math.sin(x * 0.017 + z * 0.013);
+    const hillHeight = 95 + 60 * (longWaves + 0.5 * shortWaves);
+    const hillShare = smoothstep(210, 620, roadDistance); // 0 near the road
+    const landShare = this.#hasSea ? smoothstep(-20, 240, x) : 1; // 0 in the sea, where there are no hills
+    return land + hillShare * hillHeight * landShare;
   }
 
   // Returns how high the land may be, so that it doesn't cover the road and its verges. Points up to one grid step away from them are
   // limited, too: otherwise the slope between two points could cover a part of the road.
   #maxHeightNearRoad(x, z) {
+    const maxDistance = 65; // from the middle of the road; the land further away is never limited
+    const halfRoad = 9; // about half the width of the road
     let maxHeight = Infinity;
     for (const sample of this.line.samples) {
-      const [offsetX, offsetZ] = [x - sample.at[0], z - sample.at[2]];
+      const offsetX = x - sample.at[0];
+      const offsetZ = z - sample.at[2];
       const distance = Math.hypot(offsetX, offsetZ);
-      if (distance > 65) continue;
-      const side = offsetX * sample.right[0] + offsetZ * sample.right[2] < 0 ? 'left' : 'right';
-      const isNearRoad = distance < this.sideAt(sample.index, side).reach + gridStep;
-      const lowestEdge = sample.at[1] - Math.abs(sample.bank) * 9; // the road slopes to one side in bends
-      if (isNearRoad) maxHeight = Math.min(maxHeight, lowestEdge - 0.3);
+      if (distance > maxDistance) continue;
+      const isLeft = offsetX * sample.right[0] + offsetZ * sample.right[2] < 0;
+      const { reach } = this.sideAt(sample.index, isLeft ? 'left' : 'right');
+      if (distance >= reach + gridStep) continue;
+      const lowestEdge = sample.at[1] - Math.abs(sample.bank) * halfRoad; // the road slopes to one side in bends
+      maxHeight = Math.min(maxHeight, lowestEdge - 0.3);
     }
     return maxHeight;
   }
@@ -117,8 +124,9 @@ export class Ground {
 
   // Returns the corners clockwise as seen from above: south-west, north-west, north-east, south-east.
   #cornersOfCell(column, row) {
-    const [west, east] = [this.#points[column], this.#points[column + 1]];
-    return [west[row], west[row + 1], east[row + 1], east[row]];
+    const westernPoints = this.#points[column];
+    const easternPoints = this.#points[column + 1];
+    return [westernPoints[row], westernPoints[row + 1], easternPoints[row + 1], easternPoints[row]];
   }
 
   #trianglesOfCell(column, row) {
@@ -179,7 +187,8 @@ export class Ground {
     if (distance < 75 && rule.verge === 'sand') return sand;
 
     const town = rule.verge === 'grass' ? grass : paving;
-    const hillShare = clamp(y / 110 + smoothstep(500, 1500, length(sub([x, 0, z], middleOfTracks))) * 0.6, 0, 1);
+    const farness = smoothstep(500, 1500, length(sub([x, 0, z], middleOfTracks)));
+    const hillShare = clamp(y / 110 + farness * 0.6, 0, 1); // high and far away land looks like hills
     const countryside = mix(meadow, hill, hillShare);
     return mix(town, countryside, smoothstep(95, 190, distance));
   }
@@ -211,14 +220,26 @@ const isCutToNorthEast = (column, row) => (column + row) % 2 === 1;
 function gridLines(roadPositions, waterEdges) {
   const first = Math.min(...roadPositions) - 70;
   const last = Math.max(...roadPositions) + 70;
-  const lines = [];
-  for (let position = first; position <= last; position += gridStep) lines.push(position);
-  for (let step = gridStep * gridStepGrowth; lines.at(-1) < horizon; step *= gridStepGrowth) lines.push(lines.at(-1) + step);
-  for (let step = gridStep * gridStepGrowth; lines[0] > -horizon; step *= gridStepGrowth) lines.unshift(lines[0] - step);
+  const linesAtRoad = [];
+  for (let position = first; position <= last; position += gridStep) linesAtRoad.push(position);
+  const lines = [...linesAtRoad, ...linesToHorizon(linesAtRoad[0], -1), ...linesToHorizon(linesAtRoad.at(-1), 1)];
 
   const edges = waterEdges.filter((edge) => Math.abs(edge) < horizon);
   const isClearOfEdges = (position) => edges.every((edge) => Math.abs(edge - position) > 4);
   return [...lines.filter(isClearOfEdges), ...edges].sort((a, b) => a - b);
+}
+
+// Returns the positions of the lines between the outermost one at the road and the horizon. `direction` is -1 or 1.
+function linesToHorizon(outermostLine, direction) {
+  const lines = [];
+  let position = outermostLine;
+  let step = gridStep;
+  while (position * direction < horizon) {
+    step *= gridStepGrowth;
+    position += step * direction;
+    lines.push(position);
+  }
+  return lines;
 }
 
 // Returns the points of the water near the shore: [column][row]. Small random waves make it glitter.
@@ -226,12 +247,18 @@ function gridLines(roadPositions, waterEdges) {
 function pointsOfWater(random) {
   const columnCount = Math.round((shore.east - shore.west) / shore.faceSize);
   const rowCount = Math.round((shore.north - shore.south) / shore.faceSize);
-  const pointAt = (column, row) => {
-    const point = [shore.west + column * shore.faceSize, waterLevel, shore.south + row * shore.faceSize];
-    const isOutermost = column === 0 || row === 0 || column === columnCount || row === rowCount;
-    return isOutermost ? point : add(point, [random.between(-6, 6), random.between(-0.3, 0.3), random.between(-6, 6)]);
-  };
-  return Array.from({ length: columnCount + 1 }, (_, column) => Array.from({ length: rowCount + 1 }, (__, row) => pointAt(column, row)));
+  const columns = [];
+  for (let column = 0; column <= columnCount; column += 1) {
+    const points = [];
+    for (let row = 0; row <= rowCount; row += 1) {
+      const point = [shore.west + column * shore.faceSize, waterLevel, shore.south + row * shore.faceSize];
+      const isOutermost = column === 0 || row === 0 || column === columnCount || row === rowCount;
+      const wave = isOutermost ? [0, 0, 0] : [random.between(-6, 6), random.between(-0.3, 0.3), random.between(-6, 6)];
+      points.push(add(point, wave));
+    }
+    columns.push(points);
+  }
+  return columns;
 }
 
 // Adds flat water from the shore to the horizon, in the west, north and south.

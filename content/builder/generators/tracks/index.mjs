@@ -144,7 +144,7 @@ function buildTrack(fileName, source, write) {
   for (const lamp of scenery.lamps) addLampLight(meshes.lampLightAt(lamp.index), line, sideAt, lamp);
   const arrows = meshes.takeOut('arrows'); // they are animated, so they become an object of their own
   const moving = movingOf({ source, line, sideAt, stood: scenery.moving, arrows, folder, write });
-  addNightLight(meshes, line, source, sideAt, scenery.lamps);
+  addNightLight(meshes, line, source, sideAt, scenery.lamps); // lights everything that was added before
   meshes.write(folder, write);
   writeMinimap(line, source, write);
 

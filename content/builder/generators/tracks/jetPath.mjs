@@ -58,13 +58,16 @@ export class JetPathFinder {
   // Returns paths that follow the whole road, against the driving direction. They differ in how much they cut its bends.
   #pathsAlongRoad() {
     const pointDistance = 50; // metres
-    const smoothedSamples = [14, 26, 40];
+    const smoothedSamples = [14, 26, 40]; // the more samples are averaged, the more the path cuts the bends
     const pointCount = Math.round(this.line.length / pointDistance);
+    const xs = this.line.samples.map(({ at }) => at[0]);
+    const zs = this.line.samples.map(({ at }) => at[2]);
     return smoothedSamples.map((sampleCount) => {
-      const [xs, zs] = [0, 2].map((axis) => this.line.smoothed(this.line.samples.map(({ at }) => at[axis]), sampleCount));
+      const smoothedXs = this.line.smoothed(xs, sampleCount);
+      const smoothedZs = this.line.smoothed(zs, sampleCount);
       return Array.from({ length: pointCount }, (_, i) => {
-        const index = Math.round(((pointCount - 1 - i) * this.line.count) / pointCount);
-        return [xs[index], 0, zs[index]];
+        const index = Math.round(((pointCount - 1 - i) * this.line.count) / pointCount); // backwards
+        return [smoothedXs[index], 0, smoothedZs[index]];
       });
     });
   }
@@ -76,20 +79,26 @@ export class JetPathFinder {
     for (let i = 0; i < this.line.count; i += 6)
       for (const radius of [70, 90, 130, -70, -90, -130]) { // metres; negative for circles on the left side of the road
         const path = this.#circleAt(this.line.sample(i), radius);
-        const obstacleHeights = path.map((point) => this.skyline.heightAround(point, 16) - this.#roadNear(point).height);
-        const distanceFromRoad = path.reduce((sum, point) => sum + Math.min(this.#roadNear(point).distance, 100), 0) / path.length;
-        circles.push({ path, cost: Math.max(...obstacleHeights, minPointHeight) + distanceFromRoad * 0.6 });
+        circles.push({ path, cost: this.#costOfCircle(path) });
       }
     circles.sort((a, b) => a.cost - b.cost);
     const differentCircles = circles.filter((_, i) => i % 4 === 0); // circles of similar cost are often almost the same
     return differentCircles.slice(0, 4).map(({ path }) => path);
   }
 
+  // Returns a low cost if the obstacles below a circle are low and the road is near.
+  #costOfCircle(path) {
+    const obstacleHeights = path.map((point) => this.skyline.heightAround(point, 16) - this.#roadNear(point).height);
+    const distances = path.map((point) => Math.min(this.#roadNear(point).distance, 100));
+    const averageDistance = distances.reduce((sum, distance) => sum + distance, 0) / path.length;
+    return Math.max(...obstacleHeights, minPointHeight) + averageDistance * 0.6;
+  }
+
   // Returns a circle that touches the road at a sample. There, it leads against the driving direction.
   #circleAt({ at, forward, right }, radius) {
     const pointCount = 8;
     return Array.from({ length: pointCount }, (_, i) => {
-      const angle = (i * Math.PI) / 4;
+      const angle = (i / pointCount) * Math.PI * 2;
       const ahead = scale(forward, -Math.sin(angle) * Math.abs(radius));
       const aside = scale(right, (1 - Math.cos(angle)) * radius);
       const [x, , z] = add(at, add(ahead, aside));
@@ -151,8 +160,10 @@ export class JetPathFinder {
     return path.map((point, i) => {
       const pointsApart = Math.min(Math.abs(i - movedPoint), path.length - Math.abs(i - movedPoint));
       if (pointsApart > neighbourCount) return point;
-      const [x, y, z] = point.map((value, axis) => value + move[axis] * changeSize * (1 - pointsApart / (neighbourCount + 1)));
-      return [x, Math.max(y, this.#roadNear([x, y, z]).height + minPointHeight), z];
+      const shareOfMove = 1 - pointsApart / (neighbourCount + 1);
+      const [x, y, z] = point.map((value, axis) => value + move[axis] * changeSize * shareOfMove);
+      const minHeight = this.#roadNear([x, y, z]).height + minPointHeight;
+      return [x, Math.max(y, minHeight), z];
     });
   }
 
@@ -212,7 +223,9 @@ export class JetPathFinder {
   #visibilityOf(path, races) {
     const longestRace = races[0].length / recordsPerSecond; // the first driver is the slowest
     const jetPositions = flightPositions(path, frameTimes[0], longestRace);
-    const secondsVisible = races.flatMap((distances) => takeOffDelays.map((delay) => this.#secondsVisible(jetPositions, distances, delay)));
+    const secondsVisible = [];
+    for (const distances of races)
+      for (const delay of takeOffDelays) secondsVisible.push(this.#secondsVisible(jetPositions, distances, delay));
     const average = secondsVisible.reduce((sum, seconds) => sum + Math.min(seconds, 8), 0) / secondsVisible.length;
     return Math.min(...secondsVisible) + average / 4;
   }
@@ -232,9 +245,11 @@ export class JetPathFinder {
     const { at, forward, right } = this.line.sample(this.start + Math.round(distance / this.line.step));
     const eye = add(at, [0, eyeHeight, 0]);
     const [x, up, z] = sub(jetPosition, eye);
-    const [ahead, aside] = [forward, right].map((axis) => x * axis[0] + z * axis[2]);
-    const isInPicture = ahead >= minViewDistance && ahead <= maxViewDistance && Math.abs(aside) <= ahead * maxSideRatio && up <= ahead * maxUpRatio;
-    return isInPicture && !this.skyline.hides(eye, jetPosition, viewChecks);
+    const ahead = x * forward[0] + z * forward[2];
+    const aside = x * right[0] + z * right[2];
+    const isNearEnough = ahead >= minViewDistance && ahead <= maxViewDistance;
+    const isInPicture = Math.abs(aside) <= ahead * maxSideRatio && up <= ahead * maxUpRatio;
+    return isNearEnough && isInPicture && !this.skyline.hides(eye, jetPosition, viewChecks);
   }
 }
 

@@ -9,23 +9,30 @@ const kerbWidth = 0.9; // metres
 // `sign` is the side of the road where the lamp stands: -1 for the left, 1 for the right.
 export function addLampLight(mesh, line, sideAt, { index, sign, across }) {
   const { half: halfRoad } = line.sample(index);
-  const verge = sideAt(index, sign < 0 ? 'left' : 'right').rule.verge;
+  const { verge } = sideAt(index, sign < 0 ? 'left' : 'right').rule;
   const vergeHeight = verge === 'grass' ? 0.04 : 0.1; // metres above the road; sand and gravel are lower, so the patch floats above them
-  const roadEdge = halfRoad - Math.abs(across);
+  const columns = columnsOfPatch(sign, halfRoad - Math.abs(across), vergeHeight);
+  const positionInPicture = (metresFromMiddle) => 0.5 + metresFromMiddle / reach / 2; // 0 and 1 at the sides of the patch
 
-  // The patch bends at the edge of the road and behind the kerb. `out` is the distance from its middle, towards the lamp.
-  const columns = [
-    { out: -reach, height: 0.02 },
-    { out: roadEdge, height: 0.03 },
-    { out: roadEdge + kerbWidth, height: vergeHeight + 0.03 },
-    { out: reach, height: vergeHeight + 0.03 },
-  ].map(({ out, height }) => ({ toRight: out * sign, height }));
-  if (sign < 0) columns.reverse(); // a mesh expects them from left to right
-
+  const points = [];
+  const uvs = [];
   const samplesPerSide = Math.ceil(reach / line.step);
-  const rows = Array.from({ length: 2 * samplesPerSide + 1 }, (_, i) => i - samplesPerSide); // samples before and after the middle
-  const points = rows.map((row) => columns.map(({ toRight, height }) => line.beside(line.sample(index + row), across + toRight, height)));
-  const positionInPicture = (metres) => 0.5 + metres / reach / 2; // 0 and 1 at the sides of the patch, 0.5 in its middle
-  const uvs = rows.map((row) => columns.map(({ toRight }) => [positionInPicture(toRight), positionInPicture(row * line.step)]));
+  for (let offset = -samplesPerSide; offset <= samplesPerSide; offset += 1) {
+    const sample = line.sample(index + offset);
+    points.push(columns.map(({ toRight, height }) => line.beside(sample, across + toRight, height)));
+    uvs.push(columns.map(({ toRight }) => [positionInPicture(toRight), positionInPicture(offset * line.step)]));
+  }
   mesh.sheet(points, () => ['lampLight', lightColour], uvs);
+}
+
+// Returns the columns of points of a patch from left to right. `toRight` is the distance from its middle, and `height` that from the road.
+// The patch bends at the edge of the road and behind the kerb. `roadEdge` is the distance from its middle to the edge, towards the lamp.
+function columnsOfPatch(sign, roadEdge, vergeHeight) {
+  const fromRoadToLamp = [
+    { toRight: -reach * sign, height: 0.02 },
+    { toRight: roadEdge * sign, height: 0.03 },
+    { toRight: (roadEdge + kerbWidth) * sign, height: vergeHeight + 0.03 },
+    { toRight: reach * sign, height: vergeHeight + 0.03 },
+  ];
+  return sign < 0 ? fromRoadToLamp.reverse() : fromRoadToLamp;
 }

@@ -61,6 +61,7 @@ class Lights {
 // Stores in the colours of all meshes how much light falls on them. `neonPoints` are points on neon strips that light up their
 // surroundings.
 function storeLightOnSurfaces(meshes, line, lamps, neonPoints) {
+  // All lights have to be known before the first surface is lit.
   const lights = new Lights();
   for (const { index, across } of lamps) {
     const foot = line.beside(line.sample(index), across);
@@ -69,16 +70,18 @@ function storeLightOnSurfaces(meshes, line, lamps, neonPoints) {
   for (const point of neonPoints) lights.add({ at: point, foot: point[1] - 1, ...neonLight });
 
   const polygons = meshes.flatMap((mesh) => mesh.polygons);
-  for (const polygon of polygons) if (lightsUpStreet(polygon)) lights.add(lightOfWindow(polygon));
-  for (const polygon of polygons) if (litMaterials.has(polygon.slot)) storeLight(polygon, lights);
+  for (const polygon of polygons.filter(lightsUpStreet)) lights.add(lightOfWindow(polygon));
+
+  for (const polygon of polygons.filter(({ slot }) => litMaterials.has(slot))) storeLight(polygon, lights);
 }
 
 // Returns true for shop windows and other glowing rectangles, unless they are very small or very wide.
 function lightsUpStreet({ slot, points, shines }) {
   const isGlowing = slot === 'light' || shines;
   if (!isGlowing || points.length !== 4) return false;
-  const width = length(sub(points[3], points[0]));
-  const height = length(sub(points[1], points[0]));
+  const [lowerLeft, upperLeft, , lowerRight] = points;
+  const width = length(sub(lowerRight, lowerLeft));
+  const height = length(sub(upperLeft, lowerLeft));
   return width * height >= 5 && width <= 12;
 }
 
@@ -137,11 +140,11 @@ function neonStripEnds(line, sideAt, firstIndex, side) {
   const { barrier, rule } = sideAt(firstIndex, side);
   const barrierHeight = Math.max(...barrier.points.map(([, up]) => up));
   const topPoints = barrier.points.filter(([, up]) => up === barrierHeight);
-  const edge = Math.min(...topPoints.map(([out]) => out)) - 0.02; // metres from the end of the verge
+  const outOfVerge = Math.min(...topPoints.map(([out]) => out)) - 0.02; // metres from the end of the verge to the strip
 
   return [firstIndex, firstIndex + 1].map((index) => {
     const sample = line.sample(index);
-    const across = signOf(side) * (sample.half + sideAt(index, side).width + edge);
+    const across = signOf(side) * (sample.half + sideAt(index, side).width + outOfVerge);
     const pointAt = (height) => line.beside(sample, across, height + vergeHeight(rule));
     return { bottom: pointAt(barrierHeight - 0.1), top: pointAt(barrierHeight + 0.03) };
   });

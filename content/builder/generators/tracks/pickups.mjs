@@ -15,26 +15,27 @@ const freeBeforeFinish = 40;
 const stepOfSearch = 4;
 
 // The kinds of pickups, except ramps. The names of kinds are also fields of the game's components.
-//   shares    preferred positions, one for each pickup: 0 is the start and 1 the finish. The source of a track can limit their number.
-//   before    metres of almost straight road before a pickup
-//   after     metres of almost straight road behind it
-//   maxTurn   how much the road may turn in these metres, in degrees
-//   across    0 in the middle of the road, 1 at its edge. The pickups of a kind take turns on both sides of the road.
-//   needed    how many there have to be; all if not set. The others are left out if there is no room.
+//   shares         preferred positions, one for each pickup: 0 is the start and 1 the finish. The source of a track can limit their number.
+//   before         metres of almost straight road before a pickup
+//   after          metres of almost straight road behind it
+//   maxTurn        how much the road may turn in these metres, in degrees
+//   across         0 in the middle of the road, 1 at its edge. The pickups of a kind take turns on both sides of the road.
+//   startsOnRight  true if the first pickup is on the right side
+//   needed         how many there have to be; all if not set. The others are left out if there is no room.
 const kinds = {
   boosts: { shares: [0.08, 0.32, 0.56, 0.8], before: 10, after: 110, maxTurn: 28, across: 0.65 },
   changers: { shares: [0.24, 0.67], before: 10, after: 60, maxTurn: 20, across: 0.65 }, // pads that switch between boost and drag
   draggers: { shares: [0.47, 0.74, 0.15], before: 90, after: 20, maxTurn: 14, across: 0.85, needed: 1 }, // players see them from far away
-  bombs: { shares: [0.36, 0.61, 0.92], before: 60, after: 15, maxTurn: 12, across: 0.75 },
+  bombs: { shares: [0.36, 0.61, 0.92], before: 60, after: 15, maxTurn: 12, across: 0.75, startsOnRight: true },
   keys: { shares: [0.43], before: 10, after: 20, maxTurn: 15, across: 0.4 }, // of the mystery box
-  boxes: { shares: [0.53], before: 15, after: 20, maxTurn: 12, across: 0.3 }, // the mystery box
+  boxes: { shares: [0.53], before: 15, after: 20, maxTurn: 12, across: 0.3, startsOnRight: true }, // the mystery box
   nitrousOne: { shares: [0.12, 0.28, 0.45, 0.59, 0.77], across: 0.45 }, // small canisters
   nitrousTwo: { shares: [0.38, 0.95], across: 0.6 }, // large canisters
   utilityToken: { shares: [0.5, 0.17], across: 0.5, needed: 1 },
   charge: { shares: [0.34, 0.86], across: 0.5, needed: 1 },
   repair: { shares: [0.64, 0.26], across: 0.5, needed: 1 },
   code: { shares: [0.71, 0.41], across: 0.5, needed: 1 },
-  qPToken: { shares: [0.84, 0.58], across: 0.5, needed: 1 },
+  qPToken: { shares: [0.84, 0.58], across: 0.5, startsOnRight: true, needed: 1 },
 };
 const usualRequirements = { before: 8, after: 8, maxTurn: 15 };
 
@@ -75,31 +76,38 @@ class PickupPlacer {
     this.start = start;
     this.lap = lap;
     this.isClosed = isClosed;
-    this.#trackRamps = (source.ramps ?? []).map(({ at }) => (line.distance(at) - start * line.step + 2 * line.length) % line.length);
+    const metresAfterStart = (place) => (line.distance(place) - start * line.step + 2 * line.length) % line.length;
+    this.#trackRamps = (source.ramps ?? []).map(({ at }) => metresAfterStart(at));
   }
 
+  // Those that need the most room come first. Each one keeps clear of those that were placed before.
   place() {
     const stretch = this.#findTeleportStretch();
     this.#taken.push({ s: stretch.from }, { s: stretch.to });
     const placedRamps = this.#placeRamps();
-    const placed = Object.fromEntries(Object.entries(kinds).map(([name, kind]) => [name, this.#placeKind(name, kind)]));
+    const placed = {};
+    for (const [name, kind] of Object.entries(kinds)) placed[name] = this.#placeKind(name, kind);
     const entrance = this.#findTeleportEntrance(stretch);
     return { ...placed, ramps: placedRamps, teleports: [{ s: entrance, across: 0 }, { s: stretch.to, across: 0 }] };
   }
 
   // ---- Ramps ----
 
+  // Returns the positions of the ramps. Those without room are left out.
   #placeRamps() {
-    return ramps.shares.slice(0, this.race.ramps).flatMap((share, i) => this.#placeRamp(share, i % 2 ? -1 : 1) ?? []);
+    const shares = ramps.shares.slice(0, this.race.ramps);
+    const positions = shares.map((share, i) => this.#placeRamp(share, i % 2 ? -1 : 1));
+    return positions.filter((position) => position !== undefined);
   }
 
   // Returns the position of a ramp near a share of the lap, or undefined if there is no room.
   #placeRamp(share, usualSide) {
     const placeOnLongStraight = this.#findPlaceForRamp(share, ramps.flight);
-    const s = placeOnLongStraight ?? this.#findPlaceForRamp(share, ramps.shortFlight);
+    const isOnLongStraight = placeOnLongStraight !== undefined;
+    const s = isOnLongStraight ? placeOnLongStraight : this.#findPlaceForRamp(share, ramps.shortFlight);
     if (s === undefined) return undefined;
     this.#taken.push({ s, isRamp: true });
-    if (placeOnLongStraight !== undefined) return this.#position(s, usualSide);
+    if (isOnLongStraight) return this.#position(s, usualSide);
 
     // Cars may land in a bend. If the ramp is on the outside of the bend, they meet its wall at a flatter angle.
     const outsideOfBend = -Math.sign(this.#sampleAt(s + ramps.flight).curve);
@@ -114,16 +122,19 @@ class PickupPlacer {
 
   // Returns the positions of all pickups of a kind. `kind` is one of `kinds`.
   #placeKind(name, kind) {
-    const { shares, across, needed = shares.length } = kind;
+    const { across, needed = kind.shares.length } = kind;
+    const shares = kind.shares.slice(0, this.race[name]); // all if the track doesn't limit them
     const positions = [];
-    shares.slice(0, this.race[name]).forEach((share, i) => {
+    for (const [i, share] of shares.entries()) {
       const s = this.#findNearest(share, (candidate) => this.#suits(candidate, name, kind));
-      const isFound = s !== undefined;
-      if (!isFound && i < needed) throw new Error(`there is no place for the ${name}`);
-      if (!isFound) return;
+      if (s === undefined) {
+        if (i < needed) throw new Error(`there is no place for the ${name}`);
+        continue;
+      }
       this.#taken.push({ s });
-      positions.push(this.#position(s, this.#sideFor(name, i, s) * across));
-    });
+      const side = name === 'draggers' ? this.#sideForDragger(s) : this.#sideByTurns(i, kind);
+      positions.push(this.#position(s, side * across));
+    }
     return positions;
   }
 
@@ -135,11 +146,16 @@ class PickupPlacer {
   }
 
   // Returns -1 for the left side of the road, or 1 for the right one.
-  #sideFor(name, i, s) {
-    // Cars are carried to the outside of a bend. Drag pads are on its inside, where they are easier to avoid.
-    if (name === 'draggers') return this.#insideOfLastBend(s);
-    const isRight = (i + name.length) % 2 === 1; // the length of the name is added so that not all kinds start on the same side
-    return isRight ? 1 : -1;
+  #sideByTurns(i, { startsOnRight = false }) {
+    const isFirstSide = i % 2 === 0;
+    return isFirstSide === startsOnRight ? 1 : -1;
+  }
+
+  // Does the same for a drag pad. Cars are carried to the outside of a bend. The pad is on its inside, where it is easier to avoid.
+  #sideForDragger(s) {
+    let lastBend = s;
+    while (Math.abs(this.#sampleAt(lastBend).curve) < 1 / 200) lastBend -= this.line.step;
+    return Math.sign(this.#sampleAt(lastBend).curve);
   }
 
   // ---- Teleport ----
@@ -159,8 +175,10 @@ class PickupPlacer {
     const isGoodEntrance = (s) => this.#isFree(s, minDistanceOfEntrance) && this.#turnBetween(s - 30, s + 10) <= 25;
     const deviation = (s) => Math.abs(to - s - teleportLength.preferred);
     let entrance = from;
-    for (let s = to - teleportLength.max; s <= to - teleportLength.min; s += 2)
-      if (deviation(s) < deviation(entrance) && isGoodEntrance(s)) entrance = s;
+    for (let s = to - teleportLength.max; s <= to - teleportLength.min; s += 2) {
+      const isBetter = deviation(s) < deviation(entrance);
+      if (isBetter && isGoodEntrance(s)) entrance = s;
+    }
     return entrance;
   }
 
@@ -208,13 +226,6 @@ class PickupPlacer {
     let sum = 0;
     for (let s = from; s < to; s += this.line.step) sum += Math.abs(this.#sampleAt(s).curve) * this.line.step;
     return toDegrees(sum);
-  }
-
-  // Returns 1 if the last bend before a position turned right, or -1 if it turned left.
-  #insideOfLastBend(s) {
-    let bend = s;
-    while (Math.abs(this.#sampleAt(bend).curve) < 1 / 200) bend -= this.line.step;
-    return Math.sign(this.#sampleAt(bend).curve);
   }
 
   // `side` is from -1 at the left edge of the road to 1 at the right one. Even there, a whole ramp fits on the road.

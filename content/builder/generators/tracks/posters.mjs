@@ -45,19 +45,26 @@ export function drawPosters() {
   return renderSigns(pictureSize, pictureSize, [...shapes, bannerShapes(), whiteCorner].join(''));
 }
 
-// Returns a poster as SVG: the brand, and below it the slogan on a strip. `x` and `y` are its upper left corner.
-function posterShapes({ brand, slogan, background, letters, accent }, x, y) {
-  const right = x + posterWidth;
-  const bottom = y + posterHeight;
-  const middle = x + posterWidth / 2;
-  const stripTop = y + posterHeight * 0.74;
-  const brandSize = Math.min(posterHeight * 0.5, (posterWidth * 1.55) / brand.length);
-  return `<g clip-path="path('M${x} ${y}h${posterWidth}v${posterHeight}h${-posterWidth}z')">
-    <rect x="${x}" y="${y}" width="${posterWidth}" height="${posterHeight}" fill="${background}"/>
-    <path d="M${x + posterWidth * 0.72} ${bottom}L${x + posterWidth * 0.9} ${y}H${right}V${bottom}Z" fill="${accent}"/>
-    <path d="M${x} ${stripTop}H${right}V${bottom}H${x}Z" fill="${accent}"/>
-    <text x="${middle}" y="${y + posterHeight * 0.6}" font-size="${brandSize}" fill="${letters}" text-anchor="middle">${brand}</text>
-    <text x="${middle}" y="${y + posterHeight * 0.935}" font-size="${posterHeight * 0.19}" fill="${background}" text-anchor="middle">${slogan.replace('&', '&amp;')}</text>
+// Returns a poster as SVG: the brand, and below it the slogan on a strip. `left` and `top` are its position in the picture.
+function posterShapes({ brand, slogan, background, letters, accent }, left, top) {
+  const right = left + posterWidth;
+  const bottom = top + posterHeight;
+  const middle = left + posterWidth / 2;
+  const stripTop = top + posterHeight * 0.74;
+  const outline = `M${left} ${top}h${posterWidth}v${posterHeight}h${-posterWidth}z`;
+  const slantedArea = `M${left + posterWidth * 0.72} ${bottom}L${left + posterWidth * 0.9} ${top}H${right}V${bottom}Z`; // at the right edge
+  const strip = `M${left} ${stripTop}H${right}V${bottom}H${left}Z`;
+
+  const brandText = { baseline: top + posterHeight * 0.6, size: Math.min(posterHeight * 0.5, (posterWidth * 1.55) / brand.length) };
+  const sloganText = { baseline: top + posterHeight * 0.935, size: posterHeight * 0.19 };
+  return `<g clip-path="path('${outline}')">
+    <path d="${outline}" fill="${background}"/>
+    <path d="${slantedArea}" fill="${accent}"/>
+    <path d="${strip}" fill="${accent}"/>
+    <text x="${middle}" y="${brandText.baseline}" font-size="${brandText.size}" fill="${letters}" text-anchor="middle">${brand}</text>
+    <text x="${middle}" y="${sloganText.baseline}" font-size="${sloganText.size}" fill="${background}" text-anchor="middle">
+      ${slogan.replace('&', '&amp;')}
+    </text>
   </g>`;
 }
 

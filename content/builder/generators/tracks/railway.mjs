@@ -51,7 +51,8 @@ export class Railway {
     let openLineStart = firstMouth;
     for (const { start, end } of this.#bridges()) {
       this.#addOpenLine(meshes, openLineStart, start);
-      this.#addPart(meshes, (start + end) / 2, bridge(this.colours, end - start, this.#landDepth(start), this.#landDepth(end)));
+      const size = { length: end - start, startDepth: this.#landDepth(start), endDepth: this.#landDepth(end) };
+      this.#addPart(meshes, (start + end) / 2, bridge(this.colours, size));
       openLineStart = end;
     }
     this.#addOpenLine(meshes, openLineStart, lastMouth);
@@ -88,7 +89,8 @@ export class Railway {
     for (let i = 0; i < count; i += 1) {
       const start = from + i * length;
       const middle = from + (i + 0.5) * length;
-      this.#addPart(meshes, middle, openLine(this.colours, length, this.#landDepth(start), this.#landDepth(start + length)));
+      const size = { length, startDepth: this.#landDepth(start), endDepth: this.#landDepth(start + length) };
+      this.#addPart(meshes, middle, openLine(this.colours, size));
     }
   }
 
@@ -113,30 +115,35 @@ export class Railway {
   // Returns the nodes for the race: the train and the waypoints that it drives along.
   nodes() {
     if (!this.#route) return [];
-    const { pointAt, rails, waypoints, turn, speed } = this.#route;
-    const { map } = this.source.race;
-    const positionAt = (t) => {
-      const [x, z] = pointAt(t);
-      return [x, rails, z].map(roundToThousandths);
-    };
-    const front = waypoints[firstTarget] - 1; // just before the waypoint that the train drives to first
-    const carriages = trains[map].map((_, i) => ({
-      name: `Car_${i}`,
-      template: `${fileOfCarriage(map, i)}.json`,
-      position: positionAt(front - i * carriageDistance),
-      rotation: [0, roundToThousandths(turn), 0],
-    }));
-    const waypointNodes = waypoints.map((t, i) => ({ name: `Waypoint_${i}`, position: positionAt(t) }));
+    const carriages = this.#carriageNodes();
+    const waypoints = this.#route.waypoints.map((t, i) => ({ name: `Waypoint_${i}`, position: this.#positionAt(t) }));
     return [{
       name: 'Train',
       components: [{
         type: 'TrainMovement',
-        movementSpeed: roundToThousandths(speed),
-        waypoints: waypointNodes.map(({ name }) => `Line/${name}`),
+        movementSpeed: roundToThousandths(this.#route.speed),
+        waypoints: waypoints.map(({ name }) => `Line/${name}`),
         trains: carriages.map(({ name }) => name),
       }],
-      children: [...carriages, { name: 'Line', children: waypointNodes }],
+      children: [...carriages, { name: 'Line', children: waypoints }],
     }];
+  }
+
+  #carriageNodes() {
+    const { waypoints, turn } = this.#route;
+    const { map } = this.source.race;
+    const front = waypoints[firstTarget] - 1; // just before the waypoint that the train drives to first
+    return trains[map].map((_, i) => ({
+      name: `Car_${i}`,
+      template: `${fileOfCarriage(map, i)}.json`,
+      position: this.#positionAt(front - i * carriageDistance),
+      rotation: [0, roundToThousandths(turn), 0],
+    }));
+  }
+
+  #positionAt(t) {
+    const [x, z] = this.#route.pointAt(t);
+    return [x, this.#route.rails, z].map(roundToThousandths);
   }
 }
 

@@ -5,7 +5,7 @@
 // `colours` is always one of the sets in railwayColours.
 import { Mesh } from '../../lib/mesh.mjs';
 import { colour, shade } from '../../lib/vector.mjs';
-import { addBox, around, centred } from './shapes.mjs';
+import { addBox, around, centred, levelRectangle } from './shapes.mjs';
 
 // The colours of the railway on each map
 export const railwayColours = {
@@ -26,11 +26,15 @@ const halfBedWidth = 2.6; // of the gravel that the rails lie on
 // Makes the gravel with sleepers and rails.
 function trackBed(length) {
   const end = length / 2;
+  const sleeper = levelRectangle(1.25, 0.2, -0.17);
   const mesh = new Mesh();
   addBox(mesh, 'building', gravelColour, { x: centred(halfBedWidth), y: [-0.55, -0.2], z: centred(end) }, { bottom: false });
-  for (let z = -end + 0.7; z < end; z += 1.4)
-    mesh.face('building', sleeperColour, [-1.25, -0.17, z - 0.2], [-1.25, -0.17, z + 0.2], [1.25, -0.17, z + 0.2], [1.25, -0.17, z - 0.2]);
-  for (const x of [-0.72, 0.72]) addBox(mesh, 'building', railColour, { x: around(x, 0.06), y: [-0.18, 0], z: centred(end) }, { bottom: false });
+  for (let sleeperZ = -end + 0.7; sleeperZ < end; sleeperZ += 1.4)
+    mesh.face('building', sleeperColour, ...sleeper.map(([x, y, z]) => [x, y, sleeperZ + z]));
+  for (const railX of [-0.72, 0.72]) {
+    const rail = { x: around(railX, 0.06), y: [-0.18, 0], z: centred(end) };
+    addBox(mesh, 'building', railColour, rail, { bottom: false });
+  }
   return mesh;
 }
 
@@ -38,13 +42,14 @@ function trackBed(length) {
 
 // Makes a piece of open line: on a bank if the land is close below, otherwise on an arch of a viaduct.
 // `startDepth` and `endDepth` are the depths of the land at both ends.
-export function openLine(colours, length, startDepth, endDepth) {
+export function openLine(colours, { length, startDepth, endDepth }) {
   const maxDepthOfBank = 4.5;
-  if (Math.max(startDepth, endDepth) < maxDepthOfBank) return bank(colours, length, startDepth, endDepth);
-  return viaduct(colours, length, Math.max(startDepth, endDepth));
+  const maxDepth = Math.max(startDepth, endDepth);
+  if (maxDepth < maxDepthOfBank) return bank(colours, { length, startDepth, endDepth });
+  return viaduct(colours, { length, landDepth: maxDepth });
 }
 
-function bank(colours, length, startDepth, endDepth) {
+function bank(colours, { length, startDepth, endDepth }) {
   const top = -0.4;
   const footAt = (landDepth, z) => {
     const depth = Math.max(landDepth, 0.4);
@@ -57,7 +62,7 @@ function bank(colours, length, startDepth, endDepth) {
 }
 
 // Makes one arch of a viaduct with half a pier at each end.
-function viaduct(colours, length, landDepth) {
+function viaduct(colours, { length, landDepth }) {
   const end = length / 2;
   const halfPier = 1.1;
   const radius = end - halfPier;
@@ -69,7 +74,8 @@ function viaduct(colours, length, landDepth) {
   const rightSide = new Mesh();
   addArch(mesh, rightSide, colours, { radius, archFoot, wallX, wallTop });
   addHalfPiers(mesh, rightSide, colours, { end, radius, archFoot, pierFoot: -landDepth - 2, wallX, wallTop });
-  addBox(rightSide, 'building', colours.trim, { x: [wallX - 0.35, wallX + 0.2], y: [wallTop, 0.55], z: centred(end) }); // parapet
+  const parapet = { x: [wallX - 0.35, wallX + 0.2], y: [wallTop, 0.55], z: centred(end) };
+  addBox(rightSide, 'building', colours.trim, parapet);
   return mesh.append(rightSide.withMirror());
 }
 
@@ -83,8 +89,10 @@ function addArch(mesh, rightSide, { stone }, { radius, archFoot, wallX, wallTop 
   for (let i = 0; i < segmentCount; i += 1) {
     const from = archAt(i);
     const to = archAt(i + 1);
-    rightSide.face('building', stone, [wallX, from.y, from.z], [wallX, wallTop, from.z], [wallX, wallTop, to.z], [wallX, to.y, to.z]);
-    mesh.face('building', shade(stone, 0.72), [-wallX, from.y, from.z], [wallX, from.y, from.z], [wallX, to.y, to.z], [-wallX, to.y, to.z]);
+    const wallAbove = [[wallX, from.y, from.z], [wallX, wallTop, from.z], [wallX, wallTop, to.z], [wallX, to.y, to.z]];
+    const underside = [[-wallX, from.y, from.z], [wallX, from.y, from.z], [wallX, to.y, to.z], [-wallX, to.y, to.z]];
+    rightSide.face('building', stone, ...wallAbove);
+    mesh.face('building', shade(stone, 0.72), ...underside);
   }
 }
 
@@ -93,9 +101,10 @@ function addHalfPiers(mesh, rightSide, { stone }, { end, radius, archFoot, pierF
   for (const direction of [-1, 1]) {
     const innerZ = direction * radius;
     const [back, front] = direction < 0 ? [-end, innerZ] : [innerZ, end];
-    rightSide.face('building', stone, [wallX, pierFoot, back], [wallX, wallTop, back], [wallX, wallTop, front], [wallX, pierFoot, front]);
-    const innerWall = [[-wallX, pierFoot, innerZ], [-wallX, archFoot, innerZ], [wallX, archFoot, innerZ], [wallX, pierFoot, innerZ]];
-    mesh.face('building', shade(stone, 0.84), ...(direction > 0 ? innerWall : innerWall.reverse()));
+    const outerWall = [[wallX, pierFoot, back], [wallX, wallTop, back], [wallX, wallTop, front], [wallX, pierFoot, front]];
+    const wallBelowArch = [[-wallX, pierFoot, innerZ], [-wallX, archFoot, innerZ], [wallX, archFoot, innerZ], [wallX, pierFoot, innerZ]];
+    rightSide.face('building', stone, ...outerWall);
+    mesh.face('building', shade(stone, 0.84), ...(direction > 0 ? wallBelowArch : wallBelowArch.reverse()));
   }
 }
 
@@ -106,18 +115,20 @@ const bridgeTop = 4.9;
 const trussX = halfBedWidth + 0.5;
 
 // Makes a bridge over the road: a steel truss on each side, and a stone tower below each end.
-export function bridge(colours, length, startDepth, endDepth) {
+export function bridge(colours, { length, startDepth, endDepth }) {
   const { steel } = colours;
   const end = length / 2;
   const panelCount = Math.max(2, Math.round(end / 3) * 2);
   const borderOfPanel = (i) => -end + (i / panelCount) * end * 2;
 
   const mesh = trackBed(length);
-  addBox(mesh, 'building', shade(steel, 0.6), { x: centred(halfBedWidth), y: [bridgeBottom, -0.55], z: centred(end) }, { top: false });
+  const deck = { x: centred(halfBedWidth), y: [bridgeBottom, -0.55], z: centred(end) };
+  addBox(mesh, 'building', shade(steel, 0.6), deck, { top: false });
   mesh.append(truss(colours, end, panelCount, borderOfPanel).withMirror());
-  for (let i = 1; i < panelCount; i += 2) { // beams from truss to truss
+  for (let i = 1; i < panelCount; i += 2) {
     const z = borderOfPanel(i);
-    mesh.beam('building', steel, [-trussX, bridgeTop, z], [trussX, bridgeTop, z], 0.3);
+    const beamBetweenTrusses = [[-trussX, bridgeTop, z], [trussX, bridgeTop, z]];
+    mesh.beam('building', steel, ...beamBetweenTrusses, 0.3);
   }
   addTower(mesh, colours, -(end - 0.9), startDepth);
   addTower(mesh, colours, end - 0.9, endDepth);
@@ -127,24 +138,27 @@ export function bridge(colours, length, startDepth, endDepth) {
 // Makes the truss on the right side.
 function truss({ steel, accent }, end, panelCount, borderOfPanel) {
   const x = trussX;
-  const foot = 0.3;
-  const firstTop = [x, bridgeTop, borderOfPanel(1)];
-  const lastTop = [x, bridgeTop, borderOfPanel(panelCount - 1)];
+  const lowerAt = (z) => [x, 0.3, z]; // where the beams meet at the bottom
+  const upperAt = (z) => [x, bridgeTop, z]; // and at the top
+  const firstUpper = upperAt(borderOfPanel(1));
+  const lastUpper = upperAt(borderOfPanel(panelCount - 1));
 
   // The frame: a girder at the bottom, a beam at the top, and a slanting beam at each end
   const side = new Mesh();
   addBox(side, 'building', steel, { x: around(x, 0.2), y: [bridgeBottom, 0.45], z: centred(end) });
-  side.beam('building', steel, firstTop, lastTop, 0.45);
-  side.beam('building', steel, [x, foot, -end], firstTop, 0.42);
-  side.beam('building', steel, [x, foot, end], lastTop, 0.42);
+  side.beam('building', steel, firstUpper, lastUpper, 0.45);
+  side.beam('building', steel, lowerAt(-end), firstUpper, 0.42);
+  side.beam('building', steel, lowerAt(end), lastUpper, 0.42);
 
-  // Upright and slanting struts. The slanting ones go down towards the middle of the bridge.
   for (let i = 1; i < panelCount; i += 1) {
     const z = borderOfPanel(i);
-    side.beam('building', shade(steel, 0.92), [x, foot, z], [x, bridgeTop, z], 0.26);
-    if (i === panelCount - 1) continue;
-    const [startY, endY] = i < panelCount / 2 ? [bridgeTop, foot] : [foot, bridgeTop];
-    side.beam('building', shade(steel, 0.86), [x, startY, z], [x, endY, borderOfPanel(i + 1)], 0.24);
+    side.beam('building', shade(steel, 0.92), lowerAt(z), upperAt(z), 0.26); // upright strut
+
+    const isLastBorder = i === panelCount - 1;
+    if (isLastBorder) continue;
+    const nextZ = borderOfPanel(i + 1);
+    const slantingStrut = i < panelCount / 2 ? [upperAt(z), lowerAt(nextZ)] : [lowerAt(z), upperAt(nextZ)]; // down towards the middle
+    side.beam('building', shade(steel, 0.86), ...slantingStrut, 0.24);
   }
 
   addWarningStripes(side, accent, end * 0.55);
@@ -181,47 +195,78 @@ export function tunnel({ stone, trim }, length) {
   const innerX = 3.2;
   const outerX = innerX + 1.1;
   const foot = -9;
+  const leftWall = { x: [-outerX, -innerX], y: [foot, tunnelHeight], z: [0, length] };
+  const rightWall = { ...leftWall, x: [innerX, outerX] };
+  const roof = { x: centred(outerX), y: [tunnelHeight, tunnelTop], z: [0, length] };
 
-  // Walls, roof, and the portal around the mouth
   const mesh = new Mesh();
-  for (const x of [[-outerX, -innerX], [innerX, outerX]])
-    addBox(mesh, 'building', stone, { x, y: [foot, tunnelHeight], z: [0, length] }, { bottom: false });
-  addBox(mesh, 'building', stone, { x: centred(outerX), y: [tunnelHeight, tunnelTop], z: [0, length] }, { topColour: shade(stone, 1.05) });
-  addBox(mesh, 'building', trim, { x: centred(outerX + 0.5), y: [tunnelHeight + 0.9, tunnelHeight + 1.6], z: [-0.5, 0.9] });
-  for (const x of [-outerX, outerX])
-    addBox(mesh, 'building', trim, { x: around(x, 0.5), y: [foot, tunnelHeight + 0.9], z: [-0.5, 0.7] }, { bottom: false });
+  addBox(mesh, 'building', stone, leftWall, { bottom: false });
+  addBox(mesh, 'building', stone, rightWall, { bottom: false });
+  addBox(mesh, 'building', stone, roof, { topColour: shade(stone, 1.05) });
+  addPortal(mesh, trim, { x: outerX, foot });
 
   // A black face just behind the mouth hides the empty tunnel. Trains pass through it.
-  return mesh.face('light', darkness, [-innerX, -0.6, 1.4], [-innerX, tunnelHeight, 1.4], [innerX, tunnelHeight, 1.4], [innerX, -0.6, 1.4]);
+  const z = 1.4;
+  const bottom = -0.6;
+  return mesh.face('light', darkness, [-innerX, bottom, z], [-innerX, tunnelHeight, z], [innerX, tunnelHeight, z], [innerX, bottom, z]);
+}
+
+// Adds the frame around the mouth of a tunnel: a beam on two pillars. `x` is the distance of the pillars from the middle.
+function addPortal(mesh, trim, { x, foot }) {
+  const pillarTop = tunnelHeight + 0.9;
+  const beam = { x: centred(x + 0.5), y: [pillarTop, tunnelHeight + 1.6], z: [-0.5, 0.9] };
+  addBox(mesh, 'building', trim, beam);
+  for (const pillarX of [-x, x]) addBox(mesh, 'building', trim, { x: around(pillarX, 0.5), y: [foot, pillarTop], z: [-0.5, 0.7] }, { bottom: false });
 }
 
 // ---- Station ----
 
+const platform = { front: 1.75, back: 6, height: 0.95 }; // `front` and `back` are distances from the middle of the line
+
 // Makes the platform on the right side of the line, with a roof, a wall at the back and benches.
 // `landDepthAt(z)` returns the depth of the land below the platform.
-export function station({ stone, trim, steel }, length, landDepthAt) {
+export function station(colours, length, landDepthAt) {
+  const { stone, trim } = colours;
+  const { front, back, height } = platform;
   const end = length / 2;
-  const front = 1.75; // distance from the middle of the line
-  const back = 6;
-  const floor = 0.95;
+  const roofEnd = end * 0.7;
+  const slabBottom = -0.9;
+  const slab = { x: [front, back], y: [slabBottom, height], z: centred(end) };
+  const edge = { x: [front, front + 0.25], y: [height, height + 0.02], z: centred(end) };
+  const backWall = { x: [back, back + 0.12], y: [height, 2.1], z: centred(end) };
 
   const mesh = new Mesh();
-  addBox(mesh, 'building', stone, { x: [front, back], y: [-0.9, floor], z: centred(end) }, { topColour: trim });
-  addBox(mesh, 'building', platformEdgeColour, { x: [front, front + 0.25], y: [floor, floor + 0.02], z: centred(end) }, { bottom: false });
-  for (let z = -end + 4; z < end; z += 12) // pillars below the platform
-    addBox(mesh, 'building', shade(stone, 0.9), { x: [4.4, 5.6], y: [-landDepthAt(z) - 2, -0.9], z: around(z, 0.6) }, { bottom: false, top: false });
-
-  const roofEnd = end * 0.7;
-  for (let z = -roofEnd + 1; z < roofEnd; z += 6.5) { // posts of the roof, each with an arm
-    mesh.beam('building', steel, [4.8, floor, z], [4.8, 4.7, z], 0.22);
-    mesh.beam('building', steel, [4.8, 4.3, z], [2.4, 4.9, z], 0.16);
+  addBox(mesh, 'building', stone, slab, { topColour: trim });
+  addBox(mesh, 'building', platformEdgeColour, edge, { bottom: false });
+  for (let z = -end + 4; z < end; z += 12) {
+    const pillarBelow = { x: [4.4, 5.6], y: [-landDepthAt(z) - 2, slabBottom], z: around(z, 0.6) };
+    addBox(mesh, 'building', shade(stone, 0.9), pillarBelow, { bottom: false, top: false });
   }
-  mesh.face('building', steel, [1.9, 5.1, -roofEnd], [1.9, 5.1, roofEnd], [6.1, 4.6, roofEnd], [6.1, 4.6, -roofEnd]);
-  mesh.face('building', shade(steel, 0.7), [6.1, 4.55, -roofEnd], [6.1, 4.55, roofEnd], [1.9, 5.05, roofEnd], [1.9, 5.05, -roofEnd]); // its underside
-  addBox(mesh, 'light', warmLight, { x: [3.2, 3.4], y: [4.6, 4.7], z: centred(roofEnd - 1) });
-
-  addBox(mesh, 'building', navy, { x: [back, back + 0.12], y: [floor, 2.1], z: centred(end) }); // wall at the back
-  for (let z = -roofEnd + 4; z < roofEnd; z += 10) // benches
-    addBox(mesh, 'building', benchColour, { x: [5.2, 5.8], y: [floor + 0.4, floor + 0.5], z: [z, z + 2.4] });
+  addRoofOfStation(mesh, colours, roofEnd);
+  addBox(mesh, 'building', navy, backWall);
+  for (let z = -roofEnd + 4; z < roofEnd; z += 10) {
+    const bench = { x: [5.2, 5.8], y: [height + 0.4, height + 0.5], z: [z, z + 2.4] };
+    addBox(mesh, 'building', benchColour, bench);
+  }
   return mesh;
+}
+
+// Adds a roof that slopes down to the back of the platform, with posts and a lamp.
+function addRoofOfStation(mesh, { steel }, end) {
+  const postX = 4.8;
+  for (let z = -end + 1; z < end; z += 6.5) {
+    const post = [[postX, platform.height, z], [postX, 4.7, z]];
+    const arm = [[postX, 4.3, z], [2.4, 4.9, z]];
+    mesh.beam('building', steel, ...post, 0.22);
+    mesh.beam('building', steel, ...arm, 0.16);
+  }
+
+  const front = { x: 1.9, y: 5.1 };
+  const back = { x: 6.1, y: 4.6 };
+  const thickness = 0.05;
+  const top = [[front.x, front.y, -end], [front.x, front.y, end], [back.x, back.y, end], [back.x, back.y, -end]];
+  const underside = top.map(([x, y, z]) => [x, y - thickness, z]).reverse();
+  mesh.face('building', steel, ...top);
+  mesh.face('building', shade(steel, 0.7), ...underside);
+  addBox(mesh, 'light', warmLight, { x: [3.2, 3.4], y: [4.6, 4.7], z: centred(end - 1) });
 }

@@ -9,6 +9,7 @@ import { finishToStart, gridIndex } from './grid.mjs';
 import { ramps } from './pickups.mjs';
 import { RaceLayout } from './raceLayout.mjs';
 import { findTimetable, maxSecondsSeen, platformAt, possibleStops, trackWithStation, waypointPositions } from './trainTimetable.mjs';
+import { areaAround } from './trackMeshes.mjs';
 import { toDegrees, toRadians } from './units.mjs';
 
 // All lengths are metres.
@@ -82,40 +83,40 @@ class RouteSearch {
     this.races = drivers.map((driver) => distancesDriven(line, gridIndex(line, source), driver));
   }
 
-  // Tries lines in directions 4 degrees apart. In each direction, they are 7 metres apart and cover the whole track.
+  // Returns the cheapest route, or undefined if there is none.
   find() {
-    const xs = this.line.samples.map(({ at }) => at[0]);
-    const zs = this.line.samples.map(({ at }) => at[2]);
-    const middle = [(Math.min(...xs) + Math.max(...xs)) / 2, (Math.min(...zs) + Math.max(...zs)) / 2];
-    const trackRadius = Math.hypot(Math.max(...xs) - middle[0], Math.max(...zs) - middle[1]);
-    let best;
+    let cheapestRoute;
+    for (const railway of this.#linesToTry()) {
+      const cheaperRoute = this.#findCheaperRoute(railway, cheapestRoute?.cost);
+      if (cheaperRoute) cheapestRoute = cheaperRoute;
+    }
+    return cheapestRoute;
+  }
+
+  // Returns lines in directions 4 degrees apart. In each direction, they are 7 metres apart and cover the whole track.
+  #linesToTry() {
+    const { west, south, east, north } = areaAround(this.line, 0);
+    const middleX = (west + east) / 2;
+    const middleZ = (south + north) / 2;
+    const trackRadius = Math.hypot(east - middleX, north - middleZ);
+    const lines = [];
     for (let degrees = 0; degrees < 360; degrees += 4) {
       const angle = toRadians(degrees);
-      const direction = [Math.sin(angle), Math.cos(angle)];
-      for (let offset = -trackRadius; offset < trackRadius; offset += 7) {
-        const origin = [middle[0] + direction[1] * offset, middle[1] - direction[0] * offset];
-        const route = this.#routeAlong(new StraightLine(origin, direction), best?.cost);
-        if (route) best = route;
+      const directionX = Math.sin(angle);
+      const directionZ = Math.cos(angle);
+      for (let offset = -trackRadius; offset < trackRadius; offset += 7) { // metres to the right of the track's middle
+        const origin = [middleX + directionZ * offset, middleZ - directionX * offset];
+        lines.push(new StraightLine(origin, [directionX, directionZ]));
       }
     }
-    return best;
+    return lines;
   }
 
   // Returns the route along a straight line. Returns undefined if there can be none, or if it costs `maxCost` or more.
-  #routeAlong(railway, maxCost = Infinity) {
-    const crossings = this.#findCrossings(railway);
-    if (crossings.length < 2 || crossings.length > 4) return undefined;
-    if (!crossings.every(({ sample }) => this.#canBeCrossed(sample, railway))) return undefined;
-    if (!this.#isClearOfRoad(railway, crossings) || !this.#isClearOfLandmarks(railway)) return undefined;
-
-    const roadHeights = crossings.map(({ sample }) => sample.at[1]);
-    const rails = Math.max(...roadHeights) + railsOverRoad;
-    const mouths = this.#findMouths(railway, crossings, rails);
-    if (!mouths) return undefined;
-
-    const begin = mouths[0] - tunnelLength;
-    const end = mouths[1] + tunnelLength;
-    const costToBuild = (rails - Math.min(...roadHeights)) * costOfHeight + (end - begin) * costOfLength;
+  #findCheaperRoute(railway, maxCost = Infinity) {
+    const plan = this.#planWithoutTrain(railway);
+    if (!plan) return undefined;
+    const { crossings, rails, mouths, begin, end, costToBuild } = plan;
     const isHopeless = costToBuild - maxSecondsSeen * worthOfSecond >= maxCost; // saves the slow search for a timetable
     if (isHopeless) return undefined;
     const timetable = this.#findTimetable(crossings, begin, end);
@@ -133,6 +134,25 @@ class RouteSearch {
       waypoints: waypointPositions(begin, end, timetable.stop),
       speed: timetable.speed,
     };
+  }
+
+  // Returns the bridges and tunnels along a straight line, and what they cost. Returns undefined if there can't be a railway.
+  #planWithoutTrain(railway) {
+    const crossings = this.#findCrossings(railway);
+    if (crossings.length < 2 || crossings.length > 4) return undefined;
+    if (!crossings.every(({ sample }) => this.#canBeCrossed(sample, railway))) return undefined;
+    if (!this.#isClearOfRoad(railway, crossings) || !this.#isClearOfLandmarks(railway)) return undefined;
+
+    const roadHeights = crossings.map(({ sample }) => sample.at[1]);
+    const rails = Math.max(...roadHeights) + railsOverRoad;
+    const mouths = this.#findMouths(railway, crossings, rails);
+    if (!mouths) return undefined;
+
+    const [firstMouth, lastMouth] = mouths;
+    const begin = firstMouth - tunnelLength;
+    const end = lastMouth + tunnelLength;
+    const costToBuild = (rails - Math.min(...roadHeights)) * costOfHeight + (end - begin) * costOfLength;
+    return { crossings, rails, mouths, begin, end, costToBuild };
   }
 
   #heightAt(railway, t) { return this.ground.surface(...railway.pointAt(t)); }
@@ -162,8 +182,14 @@ class RouteSearch {
     const afterFinish = this.#metresAfterFinish(sample.s);
     const isNearStart = afterFinish < finishToStart + 60 || afterFinish > line.length - 90;
     const isOnRoadBridge = source.raised.some(([from, to]) => line.isWithin(sample.index, from, to));
-    const isInFlight = this.jumps.some(({ s, flight }) => (sample.s - s + 20 + line.length) % line.length < flight + 20);
-    return !isNearStart && !isOnRoadBridge && !isInFlight;
+    const isAtJump = this.jumps.some((jump) => this.#isBetweenJumpAndLanding(sample, jump));
+    return !isNearStart && !isOnRoadBridge && !isAtJump;
+  }
+
+  #isBetweenJumpAndLanding(sample, { s, flight }) {
+    const margin = 20; // metres before the jump
+    const metresAfterMarginStart = (sample.s - s + margin + this.line.length) % this.line.length;
+    return metresAfterMarginStart < margin + flight;
   }
 
   // Returns true if the road only comes close to the railway where they cross.

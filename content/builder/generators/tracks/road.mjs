@@ -90,8 +90,11 @@ export const vergeHeight = (rule) => verges[rule.verge].rise;
 //   reach    metres from the middle of the road to the end of the strip behind the barrier
 export function makeSideAt(line, source) {
   const rules = { left: rulesOfSide(line, source, 'left'), right: rulesOfSide(line, source, 'right') };
-  const neededWidths = shortcutWidths(line, source);
-  const widthsOfSide = (side) => line.smoothed(rules[side].map(({ width }, i) => Math.max(width, neededWidths[side][i] ?? 0)), 3);
+  const widthsForShortcuts = shortcutWidths(line, source);
+  const widthsOfSide = (side) => {
+    const widthsOfSamples = rules[side].map(({ width }, i) => Math.max(width, widthsForShortcuts[side][i]));
+    return line.smoothed(widthsOfSamples, 3);
+  };
   const widths = { left: widthsOfSide('left'), right: widthsOfSide('right') };
   return (index, side) => {
     const sample = line.sample(index);
@@ -162,7 +165,11 @@ class Road {
 
   // Kerbs begin a little before a bend and end a little after it.
   #hasKerb(index) {
-    for (let offset = -4; offset <= 4; offset += 1) if (Math.abs(this.line.sample(index + offset).curve) > 1 / maxKerbRadius) return true;
+    const reach = 4; // samples
+    for (let offset = -reach; offset <= reach; offset += 1) {
+      const { curve } = this.line.sample(index + offset);
+      if (Math.abs(curve) > 1 / maxKerbRadius) return true;
+    }
     return false;
   }
 
@@ -184,13 +191,21 @@ class Road {
   //              width of the road there, and `s` is in metres along the road.
   #addStrip(mesh, piece, { rows, colours, uvAt }) {
     const points = rows.map((row, end) => row.map(([across, up]) => this.line.beside(piece.ends[end], across, up)));
-    if (!uvAt) {
-      mesh.sheet(points, (_, column) => ['ground', colours[column]]);
-      return;
-    }
-    const metres = [piece.index, piece.index + piece.sampleCount].map((index) => this.#metresInPicture(index));
-    const uvs = rows.map((row, end) => row.map(([across]) => uvAt(across, piece.ends[end].half, metres[end])));
-    mesh.sheet(points, (_, column) => ['road', colours[column]], uvs);
+    const hasPicture = uvAt !== undefined;
+    if (hasPicture) mesh.sheet(points, (_, column) => ['road', colours[column]], this.#textureCoordinates(piece, rows, uvAt));
+    else mesh.sheet(points, (_, column) => ['ground', colours[column]]);
+  }
+
+  // Returns a grid of texture coordinates for the points of a strip.
+  #textureCoordinates(piece, rows, uvAt) {
+    const start = this.#metresInPicture(piece.index);
+    const end = this.#metresInPicture(piece.index + piece.sampleCount);
+    const [firstRow, lastRow] = rows;
+    const [firstSample, lastSample] = piece.ends;
+    return [
+      firstRow.map(([across]) => uvAt(across, firstSample.half, start)),
+      lastRow.map(([across]) => uvAt(across, lastSample.half, end)),
+    ];
   }
 
   // Returns the metres along the road, stretched a little so that a lap is a whole number of pictures long.
@@ -216,7 +231,8 @@ class Road {
   // Adds the asphalt with a white line along both edges and a dashed yellow one in the middle.
   #addLanes(piece) {
     const { index, ends, chunk } = piece;
-    const wornAsphalt = shade(asphalt, 1 + 0.035 * Math.sin(index * 2.4) * Math.cos(index * 0.7));
+    const unevenness = 0.035 * Math.sin(index * 2.4) * Math.cos(index * 0.7); // of the colour
+    const wornAsphalt = shade(asphalt, 1 + unevenness);
     const middleColour = index % 4 < 2 ? yellow : wornAsphalt;
     const edgeLine = { outside: 0.35, inside: 0.55 }; // metres from the edge of the road to both sides of the white line
     const halfMiddleLine = 0.11;
@@ -231,8 +247,10 @@ class Road {
       uvAt: (across, half, s) => uvOnRoad((across + half) / (2 * half), s),
     });
 
+    // The surface that cars collide with
     const { out, up } = edgeOfRoadSurface;
-    this.#addStrip(this.meshes.surface('Road'), piece, { rows: ends.map(({ half }) => [[-half - out, up], [half + out, up]]), colours: [wornAsphalt] });
+    const rowsOfSurface = ends.map(({ half }) => [[-half - out, up], [half + out, up]]);
+    this.#addStrip(this.meshes.surface('Road'), piece, { rows: rowsOfSurface, colours: [wornAsphalt] });
   }
 
   #addSide(piece, side) {
@@ -247,19 +265,21 @@ class Road {
   // Adds the verge, with a kerb at the edge of the road. In bends, the kerb is wide and striped.
   #addVerge(piece, side) {
     const { rise, tag } = side.verge;
-    const kerb = piece.hasKerb ? { top: [0.85, 0.06], end: 0.95 } : { top: [0.3, 0.02], end: 0.35 };
+    const kerb = piece.hasKerb ? { width: 0.85, height: 0.06, end: 0.95 } : { width: 0.3, height: 0.02, end: 0.35 };
     const stripeColour = piece.index % 2 ? red : white;
     const kerbColour = piece.hasKerb ? stripeColour : shade(concrete, 0.9);
     const vergeColour = shade(side.vergeColour, 1 / vergePictureTone);
     this.#addSideStrip(piece.chunk, piece, side, {
-      outline: (width) => [[0, 0], kerb.top, [kerb.end, rise], [width, rise]],
+      outline: (width) => [[0, 0], [kerb.width, kerb.height], [kerb.end, rise], [width, rise]],
       colours: [kerbColour, kerbColour, vergeColour],
       uvAt: (across, half, s) => uvOnVerge(Math.abs(across) - half, s),
     });
 
     // Cars collide with a smooth slope instead of the kerb.
+    const slopeStart = [edgeOfRoadSurface.out, edgeOfRoadSurface.up];
+    const slopeEnd = [1.1, rise];
     this.#addSideStrip(this.meshes.surface(tag), piece, side, {
-      outline: (width) => [[edgeOfRoadSurface.out, edgeOfRoadSurface.up], [1.1, rise], [width + 0.2, rise]],
+      outline: (width) => [slopeStart, slopeEnd, [width + 0.2, rise]],
       colours: [anyColour, anyColour],
     });
   }
@@ -282,9 +302,10 @@ class Road {
 
   // Adds a face that closes the end of a barrier. Another kind of barrier begins at the end of this piece.
   #closeBarrier(piece, side, barrier) {
-    const end = piece.ends[1];
-    const { width } = side.ends[1];
-    const outline = barrier.points.map(([out, up]) => this.line.beside(end, side.sign * (end.half + width + out), up + side.verge.rise));
+    const [, end] = piece.ends;
+    const [, { width }] = side.ends;
+    const innerEdge = end.half + width; // metres from the middle of the road
+    const outline = barrier.points.map(([out, up]) => this.line.beside(end, side.sign * (innerEdge + out), up + side.verge.rise));
     piece.chunk.faceBoth('ground', concrete, ...outline);
   }
 
@@ -303,7 +324,8 @@ class Road {
 
   // Adds the walls that cars collide with. They are smooth, so that no car gets stuck on an edge.
   #addWalls(piece, side) {
-    for (const { tag, bottom, top } of [{ tag: 'Walls', bottom: -0.3, top: wallTop }, { tag: 'TopWalls', bottom: wallTop, top: topWallTop }])
+    const walls = [{ tag: 'Walls', bottom: -0.3, top: wallTop }, { tag: 'TopWalls', bottom: wallTop, top: topWallTop }];
+    for (const { tag, bottom, top } of walls)
       this.#addSideStrip(this.meshes.surface(tag), piece, side, {
         outline: (width) => [[width + 0.02, bottom], [width + 0.02, top]],
         colours: [anyColour],
@@ -313,15 +335,22 @@ class Road {
   // Adds the post of a barrier at the start of the piece.
   #addPost(piece, side) {
     const { out, height, postColour } = side.barrier.post;
-    const start = piece.ends[0];
-    const [x, y, z] = this.line.beside(start, side.sign * (start.half + side.ends[0].width + out), side.verge.rise);
+    const [start] = piece.ends;
+    const [{ width }] = side.ends;
+    const across = side.sign * (start.half + width + out);
+    const [x, y, z] = this.line.beside(start, across, side.verge.rise);
     piece.chunk.box('ground', postColour, [x - 0.05, y - 0.1, z - 0.05], [x + 0.05, y + height, z + 0.05], { bottom: false, top: false });
   }
 
   // Adds the low wall that a railing stands on.
   #addBase(piece, side) {
     const { rise } = side.verge;
-    const outline = (width) => [[width - 0.05, rise], [width - 0.05, rise + 0.25], [width + 0.3, rise + 0.25], [width + 0.3, rise - 0.1]];
+    const top = rise + 0.25;
+    const outline = (width) => {
+      const innerEdge = width - 0.05;
+      const outerEdge = width + 0.3;
+      return [[innerEdge, rise], [innerEdge, top], [outerEdge, top], [outerEdge, rise - 0.1]];
+    };
     this.#addSideStrip(piece.chunk, piece, side, { outline, colours: [white, white, white] });
   }
 
@@ -349,7 +378,10 @@ class Road {
   // Paints the stripes of a pedestrian crossing.
   #paintCrossing(index) {
     const { half } = this.line.sample(index);
-    for (let left = -half + 0.9; left < half - 1; left += 1.25) this.#paint(index, { ahead: 0, length: 3.2, left, right: left + 0.65 }, white);
+    const stripeWidth = 0.65;
+    const stripeDistance = 1.25; // from the left edge of a stripe to that of the next one
+    for (let left = -half + 0.9; left < half - 1; left += stripeDistance)
+      this.#paint(index, { ahead: 0, length: 3.2, left, right: left + stripeWidth }, white);
   }
 
   // Paints three chequered rows across the road.

@@ -16,17 +16,17 @@ function endsOf(line, { side, from, to }) {
   });
 }
 
-// Returns how wide the verges must be for the shortcuts: { left, right }. Each is a list of widths by the index of the sample. It has no
-// values where there is no shortcut.
+// Returns how wide the verges must be for the shortcuts: { left, right }. Each is a list with a width for each sample, which is 0 where
+// there is no shortcut.
 export function shortcutWidths(line, { shortcuts = [] }) {
-  const widths = { left: [], right: [] };
-  for (const shortcut of shortcuts) {
-    const [start, end] = endsOf(line, shortcut);
-    for (let i = 0; i < line.count; i += 1) {
-      if (!line.isWithin(i, shortcut.from, shortcut.to)) continue;
-      const sample = line.sample(i);
-      const outwards = scale(sample.right, signOf(shortcut.side));
-      widths[shortcut.side][i] = distanceToLine(sample.at, outwards, start, end) - sample.half + halfWidth;
+  const widths = { left: new Array(line.count).fill(0), right: new Array(line.count).fill(0) };
+  for (const { side, from, to } of shortcuts) {
+    const [start, end] = endsOf(line, { side, from, to });
+    for (const sample of line.samples) {
+      if (!line.isWithin(sample.index, from, to)) continue;
+      const outwards = scale(sample.right, signOf(side));
+      const middleToShortcut = distanceToLine(sample.at, outwards, start, end); // from the middle of the road
+      widths[side][sample.index] = middleToShortcut - sample.half + halfWidth;
     }
   }
   return widths;
@@ -36,8 +36,8 @@ export function shortcutWidths(line, { shortcuts = [] }) {
 function distanceToLine(point, direction, start, end) {
   const [lineX, , lineZ] = sub(end, start);
   const [toStartX, , toStartZ] = sub(start, point);
-  const [x, , z] = direction;
-  return (toStartX * lineZ - toStartZ * lineX) / (x * lineZ - z * lineX);
+  const [directionX, , directionZ] = direction;
+  return (toStartX * lineZ - toStartZ * lineX) / (directionX * lineZ - directionZ * lineX);
 }
 
 // Returns the objects that lead bots over the shortcuts: a trigger before each shortcut, and a point at its end.
@@ -47,12 +47,10 @@ export function shortcutTriggers(line, { shortcuts = [] }, circuit) {
     const endPoint = shortcutExit(line, shortcut);
     const nextWayPoint = nearestWayPoint(circuit, endPoint);
     if (nextWayPoint.distance > maxDistanceToWayPoint) throw new Error(`the shortcut from "${shortcut.from}" ends too far from where drivers go on`);
-    return [
-      { name: `ShortcutEnd_${i}`, position: endPoint.map(roundToThousandths) },
-      shortcutTrigger(line, shortcut, `Shortcut_${i}`, {
-        type: 'TriggerWayPoint', laneToWork: `../${circuit.name}`, endPoint: `../ShortcutEnd_${i}`, nextIndex: nextWayPoint.index,
-      }),
-    ];
+
+    const end = { name: `ShortcutEnd_${i}`, position: endPoint.map(roundToThousandths) };
+    const component = { type: 'TriggerWayPoint', laneToWork: `../${circuit.name}`, endPoint: `../${end.name}`, nextIndex: nextWayPoint.index };
+    return [end, shortcutTrigger(line, shortcut, `Shortcut_${i}`, component)];
   });
 }
 
@@ -92,7 +90,8 @@ export function isOnShortcut(line, { shortcuts = [] }, position) {
     const length = Math.hypot(startToEnd[0], startToEnd[2]);
     const along = dot(sub(position, start), startToEnd) / length; // from the start, in the direction of the shortcut
     const nearestPoint = add(start, scale(startToEnd, along / length));
-    const distance = Math.hypot(position[0] - nearestPoint[0], position[2] - nearestPoint[2]);
-    return along > -halfWidth && along < length + halfWidth && distance < halfWidth;
+    const distanceFromMiddle = Math.hypot(position[0] - nearestPoint[0], position[2] - nearestPoint[2]);
+    const isBetweenEnds = along > -halfWidth && along < length + halfWidth;
+    return isBetweenEnds && distanceFromMiddle < halfWidth;
   });
 }

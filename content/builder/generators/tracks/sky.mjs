@@ -33,6 +33,8 @@ const blimpFlight = { toRight: 150, climb: 0, radius: 24, clearance: 14 };
 const balloonFlight = { toRight: -90, climb: 20, radius: 12, clearance: 8 };
 const viewChecks = Array.from({ length: 20 }, (_, i) => (i + 1) / 22); // points of the line of sight, see Skyline.hides()
 
+const atHeight = ([x, , z], height) => [x, height, z];
+
 // Returns the item with the lowest `cost`.
 const cheapest = (items) => items.reduce((best, item) => (item.cost < best.cost ? item : best));
 
@@ -62,7 +64,9 @@ export class Sky {
     const balloonPaths = triggers.map(({ balloon }) => this.#pathAcrossView(balloon, balloonFlight));
 
     const blimpSlots = slotsNode(blimpPaths, { componentType: 'BlimpSlotReference', startField: 'blimpStartPos', endField: 'blimpEndPos' });
-    const balloonSlots = slotsNode(balloonPaths, { componentType: 'AirBallonSlotReference', startField: 'airBallonStartPos', endField: 'airBallonEndPos' });
+    const balloonSlots = slotsNode(balloonPaths, {
+      componentType: 'AirBallonSlotReference', startField: 'airBallonStartPos', endField: 'airBallonEndPos',
+    });
 
     const writeTemplate = (file, template) => write(`resources/DynamicObjects/${map}/${file}_${number}.json`, JSON.stringify(template));
     writeTemplate('JetReference/JetReferenceTrack', this.#jetPath());
@@ -101,14 +105,14 @@ export class Sky {
 
     const eye = add(at, [0, eyeHeight, 0]);
     const steepness = (middleHeight - eye[1]) / Math.hypot(ahead, aside); // metres up per metre of distance
-    const isHidden = this.skyline.hides(eye, [middle[0], middleHeight, middle[2]], viewChecks);
+    const isHidden = this.skyline.hides(eye, atHeight(middle, middleHeight), viewChecks);
     const costOfHeight = Math.max(0, steepness - 0.24) * 3;
     const costOfDistance = ahead / 500;
     const costOfSide = Math.abs(aside) / ahead / 4;
     return {
       cost: costOfHeight + costOfDistance + costOfSide + (isHidden ? 1 : 0),
-      from: [from[0], startHeight, from[2]],
-      to: [to[0], startHeight + climb, to[2]],
+      from: atHeight(from, startHeight),
+      to: atHeight(to, startHeight + climb),
       heading: roundToThousandths(headingOf(right)),
     };
   }
@@ -170,9 +174,10 @@ export class Sky {
       for (const side of [-1, 1]) {
         const position = add(at, add(scale(forward, 150), scale(right, side * 40)));
         const { sample: nearestSample, distance } = this.line.nearest(position);
-        const roadHeight = nearestSample.at[1];
+        const [, roadHeight] = nearestSample.at;
         const obstacleHeight = this.skyline.heightAround(position, 30) - roadHeight;
-        candidates.push({ cost: obstacleHeight + Math.max(0, 60 - distance), position: [position[0], roadHeight - 1, position[2]] });
+        const missingDistance = Math.max(0, 60 - distance); // from the road
+        candidates.push({ cost: obstacleHeight + missingDistance, position: atHeight(position, roadHeight - 1) });
       }
     }
     return cheapest(candidates).position;

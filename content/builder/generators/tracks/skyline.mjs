@@ -17,12 +17,15 @@ export class Skyline {
   }
 
   #addPolygon(points, isFlownOver) {
-    const [xs, ys, zs] = [0, 1, 2].map((axis) => points.map((point) => point[axis]));
-    const [west, east] = [Math.min(...xs), Math.max(...xs)];
-    const [south, north] = [Math.min(...zs), Math.max(...zs)];
+    const xs = points.map(([x]) => x);
+    const zs = points.map(([, , z]) => z);
+    const west = Math.min(...xs);
+    const east = Math.max(...xs);
+    const south = Math.min(...zs);
+    const north = Math.max(...zs);
     if (!isFlownOver(west, south) && !isFlownOver(east, north)) return;
 
-    const top = Math.max(...ys);
+    const top = Math.max(...points.map(([, y]) => y));
     for (let x = cellOf(west); x <= cellOf(east); x += 1)
       for (let z = cellOf(south); z <= cellOf(north); z += 1) {
         const key = `${x},${z}`;
@@ -34,8 +37,11 @@ export class Skyline {
   // Returns the height of the highest point within `radius` metres of a position, or 0 if everything is lower.
   heightAround([x, , z], radius = 0) {
     let highest = 0;
-    for (let i = cellOf(x - radius); i <= cellOf(x + radius); i += 1)
-      for (let k = cellOf(z - radius); k <= cellOf(z + radius); k += 1) highest = Math.max(highest, this.#heights.get(`${i},${k}`) ?? 0);
+    for (let cellX = cellOf(x - radius); cellX <= cellOf(x + radius); cellX += 1)
+      for (let cellZ = cellOf(z - radius); cellZ <= cellOf(z + radius); cellZ += 1) {
+        const heightOfCell = this.#heights.get(`${cellX},${cellZ}`) ?? 0;
+        highest = Math.max(highest, heightOfCell);
+      }
     return highest;
   }
 

@@ -45,136 +45,171 @@ const rowAboveWindows = 3;
 const firstRoofRow = 4;
 const highestRow = 5;
 
-// Makes a passenger carriage. `noseLength` is the length of the driver's cab, which gets narrower towards the front. It is 0 for a
-// carriage without a cab.
-function passengerCarriage({ bodyColour, stripeColour }, noseLength) {
-  const mesh = sideOfPassengerCarriage({ bodyColour, stripeColour }, noseLength).withMirror();
+// The driver's cab at the front of some carriages. It gets narrower and lower towards its tip.
+const cabLength = 3;
+const cabStart = halfLength - cabLength; // z
 
-  addEnd(mesh, -halfLength, noseLength, dark);
-  addEnd(mesh, halfLength, noseLength, noseLength ? bodyColour : dark);
-  if (noseLength) {
-    const headlightEnds = [halfLength - 0.12, halfLength + 0.04];
-    for (const x of [-0.62, 0.62]) addBox(mesh, 'light', white, { x: around(x, 0.2), y: [1.05, 1.25], z: headlightEnds });
-  } else {
-    addBox(mesh, 'building', navy, { x: centred(0.75), y: [0.9, 3.1], z: [halfLength, halfLength + 0.4] }); // passage to the next carriage
-  }
+function passengerCarriage(colours, { hasCab }) {
+  const mesh = sideOfPassengerCarriage(colours, hasCab).withMirror();
+  addEnd(mesh, { z: -halfLength, hasCab, endColour: dark });
+  addEnd(mesh, { z: halfLength, hasCab, endColour: hasCab ? colours.bodyColour : dark });
+  if (hasCab) addHeadlights(mesh);
+  else addPassage(mesh);
 
-  addBox(mesh, 'building', steel, { x: centred(0.8), y: [3.7, 4.05], z: [-3.4, 1.2] }); // air conditioning on the roof
-  addBox(mesh, 'building', dark, { x: centred(1.2), y: [0.5, 0.8], z: centred(3.4) }); // machines under the floor
+  const airConditioning = { x: centred(0.8), y: [3.7, 4.05], z: [-3.4, 1.2] }; // on the roof
+  const machines = { x: centred(1.2), y: [0.5, 0.8], z: centred(3.4) }; // under the floor
+  addBox(mesh, 'building', steel, airConditioning);
+  addBox(mesh, 'building', dark, machines);
   addWheels(mesh, -4.9);
   addWheels(mesh, 4.3);
   return mesh;
 }
 
 // Makes the right half of the body, without its ends.
-function sideOfPassengerCarriage({ bodyColour, stripeColour }, noseLength) {
+function sideOfPassengerCarriage({ bodyColour, stripeColour }, hasCab) {
   const windowLength = 1.1;
   const windowDistance = 1.45; // from the start of a window to the start of the next one
-  const noseStart = halfLength - noseLength;
+  const sideEnd = hasCab ? cabStart : halfLength;
   const windowStarts = [];
-  for (let z = -halfLength + 0.7; z < noseStart - 0.6; z += windowDistance) windowStarts.push(z);
+  for (let z = -halfLength + 0.7; z < sideEnd - 0.6; z += windowDistance) windowStarts.push(z);
 
   // Each column of faces lies between two of these positions along the carriage.
-  const noseParts = noseLength ? [halfLength - noseLength * 0.62, halfLength - noseLength * 0.22, halfLength] : [];
-  const borders = [-halfLength, ...windowStarts.flatMap((z) => [z, z + windowLength]), noseStart, ...noseParts];
-  const noseColumn = borders.indexOf(noseStart);
-  const isWindow = (row, column) => {
-    const isWindscreen = column === noseColumn + 1 && row >= windowRow && row < highestRow;
-    const isSideWindow = column < noseColumn && column % 2 === 1 && row === windowRow;
-    return isWindscreen || isSideWindow;
-  };
+  const bordersOfSide = [-halfLength, ...windowStarts.flatMap((z) => [z, z + windowLength]), sideEnd];
+  const bordersOfCab = hasCab ? [halfLength - cabLength * 0.62, halfLength - cabLength * 0.22, halfLength] : [];
+  const borders = [...bordersOfSide, ...bordersOfCab];
+  const firstCabColumn = bordersOfSide.length - 1;
+
   const colourOf = (row, column) => {
-    if (isWindow(row, column)) return glass;
+    const isInCab = column >= firstCabColumn;
+    const isSideWindow = !isInCab && column % 2 === 1 && row === windowRow;
+    const isWindscreen = column === firstCabColumn + 1 && row >= windowRow && row < highestRow;
+    if (isSideWindow || isWindscreen) return glass;
     if (row === stripeRow) return stripeColour;
     if (row >= firstRoofRow) return white;
-    return row === rowAboveWindows && column < noseColumn ? shade(bodyColour, 0.94) : bodyColour;
+    return row === rowAboveWindows && !isInCab ? shade(bodyColour, 0.94) : bodyColour;
   };
+  const rowsOfPoints = sideOutline.map((point) => borders.map((z) => pointOfBody(point, z, hasCab)));
 
   const side = new Mesh();
-  side.sheet(sideOutline.map((point) => borders.map((z) => pointOfBody(point, z, noseLength))), (row, column) => ['building', colourOf(row, column)]);
-  for (const z of windowStarts) // lamps above the windows
-    side.face('light', warmLight, [1.495, 2.5, z + 0.1], [1.49, 2.68, z + 0.1], [1.49, 2.68, z + 1], [1.495, 2.5, z + 1]);
+  side.sheet(rowsOfPoints, (row, column) => ['building', colourOf(row, column)]);
+  for (const z of windowStarts) addLampAboveWindow(side, z);
   return side;
 }
 
-// Returns where a point of the outline is at `z`. The nose gets narrower and lower towards its tip.
-function pointOfBody([x, y], z, noseLength) {
-  const partOfNose = noseLength ? Math.max(0, (z - halfLength + noseLength) / noseLength) : 0; // 0 where the nose begins, 1 at its tip
-  const width = 1 - 0.35 * partOfNose ** 2;
-  const height = 1 - 0.62 * partOfNose ** 1.6;
+function addLampAboveWindow(side, windowStart) {
+  const lower = { x: 1.495, y: 2.5 };
+  const upper = { x: 1.49, y: 2.68 };
+  const start = windowStart + 0.1;
+  const end = windowStart + 1;
+  side.face('light', warmLight, [lower.x, lower.y, start], [upper.x, upper.y, start], [upper.x, upper.y, end], [lower.x, lower.y, end]);
+}
+
+// Returns where a point of the outline is at a position `z` along the carriage.
+function pointOfBody([x, y], z, hasCab) {
+  const isInCab = hasCab && z > cabStart;
+  if (!isInCab) return [x, y, z];
+
+  const partOfCab = (z - cabStart) / cabLength; // 0 where it begins, 1 at its tip
+  const width = 1 - 0.35 * partOfCab ** 2;
+  const height = 1 - 0.62 * partOfCab ** 1.6;
   return [x * width, bodyBottom + (y - bodyBottom) * height, z];
 }
 
 // Closes the body at one end.
-function addEnd(mesh, z, noseLength, endColour) {
-  const leftSide = sideOutline.slice(0, -1).reverse().map(([x, y]) => [-x, y]); // without the middle of the roof
-  const corners = [...sideOutline, ...leftSide].map((point) => pointOfBody(point, z, noseLength));
-  mesh.faceBoth('building', endColour, ...corners);
+function addEnd(mesh, { z, hasCab, endColour }) {
+  const rightSide = sideOutline.map((point) => pointOfBody(point, z, hasCab));
+  const leftSide = rightSide.slice(0, -1).reverse().map(([pointX, pointY]) => [-pointX, pointY, z]); // without the middle of the roof
+  mesh.faceBoth('building', endColour, ...rightSide, ...leftSide);
+}
+
+function addHeadlights(mesh) {
+  for (const x of [-0.62, 0.62]) addBox(mesh, 'light', white, { x: around(x, 0.2), y: [1.05, 1.25], z: [halfLength - 0.12, halfLength + 0.04] });
+}
+
+// Adds the passage to the next carriage.
+function addPassage(mesh) {
+  addBox(mesh, 'building', navy, { x: centred(0.75), y: [0.9, 3.1], z: [halfLength, halfLength + 0.4] });
 }
 
 // ---- Trains of the desert ----
 
 // Makes an engine with a long bonnet behind the driver's cab, and a short one in front of it.
-function engine({ bodyColour, stripeColour }) {
+function engine(colours) {
   const mesh = new Mesh();
-  addBox(mesh, 'building', dark, { x: centred(1.4), y: [0.75, 1.25], z: centred(halfLength) }); // frame
+  const frame = { x: centred(1.4), y: [0.75, 1.25], z: centred(halfLength) };
+  const warningLight = { x: centred(0.12), y: [3.9, 4.1], z: [3.5, 3.8] }; // on the cab
+  const exhaust = { x: centred(0.35), y: [3.2, 3.75], z: [-3, -2.2] };
 
-  // Long bonnet with a stripe and vents
-  addBox(mesh, 'building', bodyColour, { x: centred(1.05), y: [1.25, 3.2], z: [-halfLength + 0.4, 2.4] }, { topColour: shade(bodyColour, 0.8) });
-  addBox(mesh, 'building', stripeColour, { x: centred(1.09), y: [1.75, 2.15], z: [-halfLength + 0.35, 2.45] });
-  for (let z = -halfLength + 1.2; z < 1.6; z += 1.1)
-    for (const x of [-1.1, 1.1]) addBox(mesh, 'building', dark, { x: around(x, 0.02), y: [2.35, 3], z: [z, z + 0.75] });
-
-  // Cab with a stripe, windscreen and side windows
-  addBox(mesh, 'building', bodyColour, { x: centred(1.45), y: [1.25, 3.9], z: [2.4, 5] }, { topColour: white });
-  addBox(mesh, 'building', stripeColour, { x: centred(1.48), y: [1.75, 2.15], z: [2.38, 5.02] });
-  addBox(mesh, 'building', glass, { x: centred(1.2), y: [2.7, 3.5], z: [4.9, 5.05] });
-  addBox(mesh, 'building', glass, { x: centred(1.48), y: [2.7, 3.5], z: [2.9, 4.5] });
-
-  // Short bonnet with headlights
-  addBox(mesh, 'building', bodyColour, { x: centred(1.05), y: [1.25, 2.4], z: [5, halfLength - 0.3] }, { topColour: shade(bodyColour, 0.9) });
-  for (const x of [-0.65, 0.65]) addBox(mesh, 'light', white, { x: around(x, 0.18), y: [1.8, 2.1], z: [halfLength - 0.32, halfLength - 0.2] });
-
-  addBox(mesh, 'light', red, { x: centred(0.12), y: [3.9, 4.1], z: [3.5, 3.8] }); // warning light on the cab
-  addBox(mesh, 'building', dark, { x: centred(0.35), y: [3.2, 3.75], z: [-3, -2.2] }); // exhaust
+  addBox(mesh, 'building', dark, frame);
+  addLongBonnet(mesh, colours);
+  addCabOfEngine(mesh, colours);
+  addShortBonnet(mesh, colours);
+  addBox(mesh, 'light', red, warningLight);
+  addBox(mesh, 'building', dark, exhaust);
   addWheels(mesh, -4.7);
   addWheels(mesh, 4.7);
   return mesh;
 }
 
+// Adds the bonnet behind the cab, with a stripe, and with vents on both sides.
+function addLongBonnet(mesh, { bodyColour, stripeColour }) {
+  addBox(mesh, 'building', bodyColour, { x: centred(1.05), y: [1.25, 3.2], z: [-halfLength + 0.4, 2.4] }, { topColour: shade(bodyColour, 0.8) });
+  addBox(mesh, 'building', stripeColour, { x: centred(1.09), y: [1.75, 2.15], z: [-halfLength + 0.35, 2.45] });
+  for (let ventStart = -halfLength + 1.2; ventStart < 1.6; ventStart += 1.1)
+    for (const x of [-1.1, 1.1]) addBox(mesh, 'building', dark, { x: around(x, 0.02), y: [2.35, 3], z: [ventStart, ventStart + 0.75] });
+}
+
+// Adds the driver's cab with a stripe.
+function addCabOfEngine(mesh, { bodyColour, stripeColour }) {
+  const windscreen = { x: centred(1.2), y: [2.7, 3.5], z: [4.9, 5.05] };
+  const sideWindows = { x: centred(1.48), y: [2.7, 3.5], z: [2.9, 4.5] };
+  addBox(mesh, 'building', bodyColour, { x: centred(1.45), y: [1.25, 3.9], z: [2.4, 5] }, { topColour: white });
+  addBox(mesh, 'building', stripeColour, { x: centred(1.48), y: [1.75, 2.15], z: [2.38, 5.02] });
+  addBox(mesh, 'building', glass, windscreen);
+  addBox(mesh, 'building', glass, sideWindows);
+}
+
+// Adds the bonnet in front of the cab, with two headlights.
+function addShortBonnet(mesh, { bodyColour }) {
+  addBox(mesh, 'building', bodyColour, { x: centred(1.05), y: [1.25, 2.4], z: [5, halfLength - 0.3] }, { topColour: shade(bodyColour, 0.9) });
+  for (const x of [-0.65, 0.65]) addBox(mesh, 'light', white, { x: around(x, 0.18), y: [1.8, 2.1], z: [halfLength - 0.32, halfLength - 0.2] });
+}
+
 // Makes an open wagon that is full of ore.
 function oreWagon({ stripeColour }) {
-  const mesh = new Mesh();
-  addBox(mesh, 'building', dark, { x: centred(1.2), y: [0.7, 1.05], z: centred(halfLength) }); // frame
-
-  // Box with the ore, a coloured rim, and ribs on both sides
-  const box = [levelRectangle(1, halfLength - 2, 1.05), levelRectangle(1.5, halfLength - 0.5, 2), levelRectangle(1.5, halfLength - 0.5, 3.1)];
+  const frame = { x: centred(1.2), y: [0.7, 1.05], z: centred(halfLength) };
+  const body = [levelRectangle(1, halfLength - 2, 1.05), levelRectangle(1.5, halfLength - 0.5, 2), levelRectangle(1.5, halfLength - 0.5, 3.1)];
   const rim = [levelRectangle(1.56, halfLength - 0.45, 2.95), levelRectangle(1.56, halfLength - 0.45, 3.15)];
-  mesh.loft('building', wagonColour, box, { topColour: oreColour });
+
+  const mesh = new Mesh();
+  addBox(mesh, 'building', dark, frame);
+  mesh.loft('building', wagonColour, body, { topColour: oreColour });
   mesh.loft('building', stripeColour, rim, { top: false });
-  for (let z = -halfLength + 1.2; z < halfLength - 1; z += 1.9)
-    for (const x of [-1.52, 1.52]) addBox(mesh, 'building', shade(wagonColour, 0.75), { x: around(x, 0.06), y: [2, 3], z: around(z, 0.08) });
+  for (let ribZ = -halfLength + 1.2; ribZ < halfLength - 1; ribZ += 1.9)
+    for (const x of [-1.52, 1.52]) addBox(mesh, 'building', shade(wagonColour, 0.75), { x: around(x, 0.06), y: [2, 3], z: around(ribZ, 0.08) });
 
   const heaps = [{ z: -4, height: 0.7 }, { z: -0.4, height: 0.95 }, { z: 3.6, height: 0.75 }];
-  for (const { z, height } of heaps) {
-    const heapColour = shade(oreColour, 0.95 + height * 0.08);
-    const heap = new Mesh().loft('building', heapColour, [levelRectangle(1.3, 2.3, 3), levelRectangle(0.6, 1.1, 3 + height)]);
-    mesh.append(heap.moved([0, 0, z]));
-  }
+  for (const heap of heaps) addHeapOfOre(mesh, heap);
   addWheels(mesh, -4.7);
   addWheels(mesh, 4.7);
   return mesh;
+}
+
+function addHeapOfOre(mesh, { z, height }) {
+  const bodyTop = 3;
+  const heapColour = shade(oreColour, 0.95 + height * 0.08);
+  const heap = new Mesh().loft('building', heapColour, [levelRectangle(1.3, 2.3, bodyTop), levelRectangle(0.6, 1.1, bodyTop + height)]);
+  mesh.append(heap.moved([0, 0, z]));
 }
 
 // ---- Trains ----
 
 const cityColours = { bodyColour: colour('#F4EEE4'), stripeColour: colour('#FF6B2C') };
 const desertColours = { bodyColour: colour('#FF8A2C'), stripeColour: colour('#1E2547') };
-const cabLength = 3;
 const turnedRound = (carriage) => carriage.standing([0, 0, 0], 180);
 
-const cityEnd = passengerCarriage(cityColours, cabLength);
-const cityMiddle = passengerCarriage(cityColours, 0);
+const cityEnd = passengerCarriage(cityColours, { hasCab: true });
+const cityMiddle = passengerCarriage(cityColours, { hasCab: false });
 const desertEngine = engine(desertColours);
 const desertWagon = oreWagon(desertColours);
 

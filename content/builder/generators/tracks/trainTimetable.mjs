@@ -57,10 +57,14 @@ export function waypointPositions(begin, end, stop) {
   const atStation = (i) => stop + (i - stopWaypoint) * stationWaypointDistance;
   const stationBegin = atStation(firstStationWaypoint);
   const stationEnd = atStation(lastStationWaypoint);
+  const stepsAfterStation = waypointCount - 1 - lastStationWaypoint;
+  // Returns the position after some of the steps that lead from one position to another.
+  const afterSteps = (from, to, steps, stepCount) => from + ((to - from) * steps) / stepCount;
+
   return Array.from({ length: waypointCount }, (_, i) => {
-    if (i <= firstStationWaypoint) return begin + ((stationBegin - begin) * i) / firstStationWaypoint;
+    if (i <= firstStationWaypoint) return afterSteps(begin, stationBegin, i, firstStationWaypoint);
     if (i <= lastStationWaypoint) return atStation(i);
-    return stationEnd + ((end - stationEnd) * (i - lastStationWaypoint)) / (waypointCount - 1 - lastStationWaypoint);
+    return afterSteps(stationEnd, end, i - lastStationWaypoint, stepsAfterStation);
   });
 }
 
@@ -75,7 +79,8 @@ export function findTimetable({ line, races, bridges, begin, end, stops, hasStat
   for (const stop of stops)
     for (let speed = minSpeed; speed <= maxSpeed; speed += 2) {
       const timetable = { start, turningPoint, speed, stop, hasStation };
-      const secondsSeen = combinedSeconds(races.map((distances) => secondsOnBridgeAhead(timetable, bridges, distances, line)));
+      const secondsOfDrivers = races.map((distances) => secondsOnBridgeAhead(timetable, bridges, distances, line));
+      const secondsSeen = combinedSeconds(secondsOfDrivers);
       if (!best || secondsSeen > best.secondsSeen) best = { stop, speed, secondsSeen };
     }
   return best;

@@ -56,21 +56,20 @@ export class Tunnel {
   // Returns the best index for the middle of the tunnel, or undefined if there is no room for one.
   #findMiddle(isFree) {
     const { line, source } = this;
-    const landmarks = this.#findLandmarks();
-    const jumps = findJumps(line, source);
+    const obstacles = { landmarks: this.#findLandmarks(), jumps: findJumps(line, source), isFree };
     const finish = line.index(source.start);
-    const firstOffset = Math.round((finishToStart + freeAfterGrid) / line.step); // in samples after the finish line
-    const lastOffset = line.count - freeBeforeFinish / line.step;
-    let best;
-    for (let offset = firstOffset; offset < lastOffset; offset += 3) {
-      const stretch = this.#stretchAround(finish + offset);
-      if (stretch.turn > maxTurn || stretch.reach > maxReach || this.#isNearJump(stretch.middle, jumps)) continue;
-      if (landmarks.some((landmark) => isLandmarkAt(landmark, stretch))) continue;
-      if (!stretch.samples.every(({ at }) => isFree(at, stretch.reach + 12))) continue;
+    const first = finish + Math.round((finishToStart + freeAfterGrid) / line.step);
+    const end = finish + line.count - freeBeforeFinish / line.step;
+    let lowestCost = Infinity;
+    let bestIndex;
+    for (let index = first; index < end; index += 3) {
+      const stretch = this.#stretchAround(index);
       const cost = stretch.turn * 40 + stretch.reach + stretch.climb;
-      if (!best || cost < best.cost) best = { cost, index: finish + offset };
+      if (cost >= lowestCost || !this.#hasRoom(stretch, obstacles)) continue;
+      lowestCost = cost;
+      bestIndex = index;
     }
-    return best?.index;
+    return bestIndex;
   }
 
   // Returns the part of the road that a tunnel around a sample would need:
@@ -92,10 +91,19 @@ export class Tunnel {
     };
   }
 
-  // Returns true if cars could fly against the rock, or jump inside the tunnel.
-  #isNearJump(middle, jumps) {
-    const { length } = this.line;
-    return jumps.some(({ s, flight }) => (middle.s - s + freeBeforeJump + length) % length < freeBeforeJump + flight + freeAfterLanding);
+  #hasRoom(stretch, { landmarks, jumps, isFree }) {
+    if (stretch.turn > maxTurn || stretch.reach > maxReach) return false;
+    if (jumps.some((jump) => this.#isNearJump(stretch.middle, jump))) return false;
+    if (landmarks.some((landmark) => isLandmarkAt(landmark, stretch))) return false;
+    return stretch.samples.every(({ at }) => isFree(at, stretch.reach + 12));
+  }
+
+  // Returns true if cars could fly against the rock, or jump inside the tunnel. `middle` is the sample in the middle of the tunnel.
+  #isNearJump(middle, { s, flight }) {
+    // The tunnel can't be on this stretch, which begins before the jump and ends after the landing.
+    const stretchStart = s - freeBeforeJump;
+    const stretchLength = freeBeforeJump + flight + freeAfterLanding;
+    return (middle.s - stretchStart + this.line.length) % this.line.length < stretchLength;
   }
 
   // Returns the landmarks of the track: { point, radius }.
@@ -124,9 +132,12 @@ export class Tunnel {
 
     const meshAtRing = ({ sample }) => meshes.sceneryAt(sample.at[0], sample.at[2]);
     for (let i = 1; i < ringCount; i += 1) {
-      const mesh = meshAtRing(rings[i]);
-      addVaultAndRock(random, mesh, rings[i - 1], rings[i], i % 2 ? 0.8 : 0.9);
-      for (const side of [-1, 1]) addLamp(mesh, rings[i - 1].sample, rings[i].sample, side * (halfWidth - 0.9));
+      const previousRing = rings[i - 1];
+      const ring = rings[i];
+      const mesh = meshAtRing(ring);
+      const vaultShade = i % 2 ? 0.8 : 0.9;
+      addVaultAndRock(random, mesh, previousRing, ring, vaultShade);
+      for (const side of [-1, 1]) addLamp(mesh, previousRing.sample, ring.sample, side * (halfWidth - 0.9));
     }
     addMouth(meshAtRing(rings[0]), rings[0], { isFirst: true });
     addMouth(meshAtRing(rings.at(-1)), rings.at(-1), { isFirst: false });
@@ -196,16 +207,21 @@ const colourOfLayer = (layer) => rockColours[layer % rockColours.length];
 // Adds the vault and the rock between two rings.
 function addVaultAndRock(random, mesh, previousRing, ring, vaultShade) {
   for (let i = 0; i < sectionCount; i += 1) {
+    const next = i + 1;
     const rockColour = shade(colourOfLayer(layerOf(i)), random.between(0.93, 1.05));
-    mesh.face('building', shade(vaultColour, vaultShade), previousRing.inner[i + 1], ring.inner[i + 1], ring.inner[i], previousRing.inner[i]);
-    mesh.face('building', rockColour, previousRing.outer[i], ring.outer[i], ring.outer[i + 1], previousRing.outer[i + 1]);
+    const vault = [previousRing.inner[next], ring.inner[next], ring.inner[i], previousRing.inner[i]];
+    const rock = [previousRing.outer[i], ring.outer[i], ring.outer[next], previousRing.outer[next]];
+    mesh.face('building', shade(vaultColour, vaultShade), ...vault);
+    mesh.face('building', rockColour, ...rock);
   }
 }
 
 // Adds a lamp on a cable between two samples. `across` is its distance to the right of the middle of the road.
 function addLamp(mesh, fromSample, toSample, across) {
   const height = 5;
-  const [from, to] = [fromSample, toSample].map(({ at, right }) => add(add(at, scale(right, across)), [0, height, 0]));
+  const cableEndAt = ({ at, right }) => add(add(at, scale(right, across)), [0, height, 0]);
+  const from = cableEndAt(fromSample);
+  const to = cableEndAt(toSample);
   mesh.beam('light', lampColour, mix(from, to, 0.2), mix(from, to, 0.7), 0.28);
   mesh.beam('building', cableColour, from, to, 0.12);
 }

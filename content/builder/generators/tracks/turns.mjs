@@ -14,19 +14,23 @@ const isSameDirection = (curvature, otherCurvature) => Math.sign(curvature) === 
 // of the road, one every `step` metres.
 export function splitIntoZones(wayPoints, curves, step) {
   const zones = [];
-  const addZone = (turnType, endWaypointIndex, isRightTurn) => {
-    const startWaypointIndex = zones.at(-1)?.endWaypointIndex ?? 0;
-    if (endWaypointIndex > startWaypointIndex) zones.push({ turnType, startWaypointIndex, endWaypointIndex, isRightTurn });
+  let startWaypointIndex = 0; // of the next zone
+  const addZoneUpTo = (endWaypointIndex, { turnType, isRightTurn }) => {
+    if (endWaypointIndex <= startWaypointIndex) return;
+    zones.push({ turnType, startWaypointIndex, endWaypointIndex, isRightTurn });
+    startWaypointIndex = endWaypointIndex;
   };
+  const straight = { turnType: 'Straight', isRightTurn: true };
+
   const bends = joinCloseBends(findBends(curves, step));
   bends.forEach((bend, i) => {
-    addZone('Straight', nearestIndex(wayPoints, bend.from - lengthBeforeBend), true);
+    addZoneUpTo(nearestIndex(wayPoints, bend.from - lengthBeforeBend), straight);
     const nextBend = bends[i + 1];
-    const startOfNextZone = nextBend ? Math.max(bend.to, nextBend.from - lengthBeforeBend) : Infinity;
-    const end = Math.min(bend.to + lengthAfterBend, startOfNextZone);
-    addZone(bend.turnType, nearestIndex(wayPoints, end), bend.curve > 0);
+    const startOfNextBend = nextBend ? Math.max(bend.to, nextBend.from - lengthBeforeBend) : Infinity;
+    const end = Math.min(bend.to + lengthAfterBend, startOfNextBend);
+    addZoneUpTo(nearestIndex(wayPoints, end), { turnType: bend.turnType, isRightTurn: bend.curve > 0 });
   });
-  addZone('Straight', wayPoints.length - 1, true);
+  addZoneUpTo(wayPoints.length - 1, straight);
   return zones;
 }
 
@@ -40,13 +44,16 @@ function nearestIndex(wayPoints, position) {
 // are sharpest.
 function findBends(curves, step) {
   const bends = [];
+  let bend; // the one that the road is in; undefined on straights
   curves.forEach((curve, i) => {
-    if (Math.abs(curve) < minCurvature) return;
-    const previousBend = bends.at(-1);
-    const isNewBend = !previousBend || previousBend.to !== i * step || !isSameDirection(previousBend.curve, curve);
-    if (isNewBend) bends.push({ from: i * step, angle: 0, curve: 0 });
-
-    const bend = bends.at(-1);
+    if (Math.abs(curve) < minCurvature) {
+      bend = undefined;
+      return;
+    }
+    if (!bend || !isSameDirection(bend.curve, curve)) {
+      bend = { from: i * step, angle: 0, curve };
+      bends.push(bend);
+    }
     bend.to = (i + 1) * step;
     bend.angle += toDegrees(Math.abs(curve) * step);
     if (Math.abs(curve) > Math.abs(bend.curve)) bend.curve = curve;
@@ -61,7 +68,8 @@ function joinCloseBends(bends) {
   const result = [];
   for (const bend of bends) {
     const previous = result.at(-1);
-    const isPair = previous && !previous.isJoined && bend.from - previous.to < maxDistance && Math.min(previous.angle, bend.angle) > minAngle;
+    const isCloseToPrevious = previous && bend.from - previous.to < maxDistance;
+    const isPair = isCloseToPrevious && !previous.isJoined && Math.min(previous.angle, bend.angle) > minAngle;
     if (isPair) {
       previous.to = bend.to;
       previous.isJoined = true;

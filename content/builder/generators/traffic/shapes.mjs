@@ -8,7 +8,7 @@
 import { Mesh } from '../../lib/mesh.mjs';
 import { colour, mixNumber } from '../../lib/vector.mjs';
 import { bodyOf } from '../cars/body.mjs';
-import { cushion } from '../cars/details.mjs';
+import { roundedBox } from '../cars/details.mjs';
 import { fittingsOf } from '../cars/fittings.mjs';
 import { lineOf } from '../cars/body/surface.mjs';
 import { finderOf } from '../cars/body/views.mjs';
@@ -254,7 +254,7 @@ function seamsOf(shape) {
 const cargoFloorOf = ({ wheelRadius }) => wheelRadius * 2 + 0.12; // height of the lower edge of a cargo box
 
 // Returns a block with soft edges. A `brightness` of 1 leaves the colour of its material as it is.
-const softBlock = (slot, brightness, centre, size, round = 0.01) => cushion(slot, greyOf(brightness), centre, size, { round });
+const softBlock = (slot, brightness, centre, size, round = 0.01) => roundedBox(slot, greyOf(brightness), { centre, size, round });
 
 // Returns the cargo box of a truck with the frame below it.
 function cargoBoxOf(shape) {
@@ -306,13 +306,13 @@ function loadedRoofRack({ width, height, cabin, lean }) {
   const railX = width / 2 - 0.36;
   const top = height + 0.07;
   const mesh = new Mesh();
-  for (const side of [-1, 1]) mesh.append(cushion('dark', [2, 2, 2], [side * railX, height + 0.05, middle], [0.035, 0.035, 1.5], { round: 0.01 }));
+  for (const side of [-1, 1]) mesh.append(roundedBox('dark', [2, 2, 2], { centre: [side * railX, height + 0.05, middle], size: [0.035, 0.035, 1.5], round: 0.01 }));
   return mesh.append(
-    cushion('luggage', colour('#1CC8B7'), [-0.2, top + 0.13, middle - 0.2], [0.52, 0.26, 0.66], { round: 0.04 }),
-    cushion('luggage', colour('#FFC93C'), [0.28, top + 0.1, middle], [0.3, 0.2, 0.85], { round: 0.04 }));
+    roundedBox('luggage', colour('#1CC8B7'), { centre: [-0.2, top + 0.13, middle - 0.2], size: [0.52, 0.26, 0.66], round: 0.04 }),
+    roundedBox('luggage', colour('#FFC93C'), { centre: [0.28, top + 0.1, middle], size: [0.3, 0.2, 0.85], round: 0.04 }));
 }
 
-const taxiSign = ({ height }) => cushion('lamp', white, [0, height + 0.07, -0.1], [0.6, 0.16, 0.2], { round: 0.04, taper: 0.85 });
+const taxiSign = ({ height }) => roundedBox('lamp', white, { centre: [0, height + 0.07, -0.1], size: [0.6, 0.16, 0.2], round: 0.04, taper: 0.85 });
 
 // ---- complete bodies ----
 

@@ -15,7 +15,7 @@ export function cutOut(mesh, view, outline, isAffected) {
     const bounds = boundsOf(piece);
     const remaining = [];
     for (const polygon of mesh.polygons) {
-      const canBeCut = overlaps(bounds, polygon.points.map(project)) && isAffected(polygon);
+      const canBeCut = doOverlap(bounds, boundsOf(polygon.points.map(project))) && isAffected(polygon);
       const parts = canBeCut ? splitByOutline(polygon, project, piece) : null;
       if (parts) {
         removed.push(parts.inside);
@@ -38,10 +38,13 @@ export function repaint(mesh, view, outline, isAffected, look) {
 // Returns the edge of an opening as a list of [from, to]. `polygons` are those that cutOut() removed.
 export function rimOf(polygons, view, outline) {
   const project = views[view];
-  const outlineSides = outline.map((start, i) => [start, outline[(i + 1) % outline.length]]);
-  const sides = polygons.flatMap(({ points }) => points.map((point, i) => [point, points[(i + 1) % points.length]]));
-  return sides.filter(([from, to]) => outlineSides.some(([start, end]) => isOnSide(project(from), project(to), start, end)));
+  const sidesOfOutline = sidesOf(outline);
+  const isOnOutline = ([from, to]) => sidesOfOutline.some(([start, end]) => isOnSide(project(from), project(to), start, end));
+  return polygons.flatMap(({ points }) => sidesOf(points)).filter(isOnOutline);
 }
+
+// Returns the sides of a polygon as a list of [from, to].
+const sidesOf = (points) => points.map((point, i) => [point, points[(i + 1) % points.length]]);
 
 // Returns true if the line between `from` and `to` is a part of the line between `start` and `end`.
 function isOnSide(from, to, start, end) {
@@ -49,24 +52,25 @@ function isOnSide(from, to, start, end) {
   if (Math.abs(distanceFromLine(from, start, end)) > tolerance) return false;
   if (Math.abs(distanceFromLine(to, start, end)) > tolerance) return false;
 
-  const middle = [(from[0] + to[0]) / 2, (from[1] + to[1]) / 2];
-  const lineX = end[0] - start[0];
-  const lineY = end[1] - start[1];
-  const share = ((middle[0] - start[0]) * lineX + (middle[1] - start[1]) * lineY) / (lineX ** 2 + lineY ** 2 || 1);
-  return share > -0.001 && share < 1.001;
+  const sideX = end[0] - start[0];
+  const sideY = end[1] - start[1];
+  const middleX = (from[0] + to[0]) / 2 - start[0]; // the middle of the shorter line, from the start of the longer one
+  const middleY = (from[1] + to[1]) / 2 - start[1];
+  const squaredLength = sideX ** 2 + sideY ** 2 || 1;
+  const shareOfSide = (middleX * sideX + middleY * sideY) / squaredLength; // 0 at the start, 1 at the end
+  return shareOfSide > -0.001 && shareOfSide < 1.001;
 }
 
-// Returns the lowest and the highest value on both axes.
-function boundsOf(outline) {
+// Returns the lowest and the highest value on both axes of a view.
+function boundsOf(points) {
   return [0, 1].map((axis) => {
-    const values = outline.map((point) => point[axis]);
+    const values = points.map((point) => point[axis]);
     return { min: Math.min(...values), max: Math.max(...values) };
   });
 }
 
-// Returns true if `bounds` overlap with the bounds of some points.
-function overlaps(bounds, points) {
-  return bounds.every(({ min, max }, axis) => points.some((point) => point[axis] > min) && points.some((point) => point[axis] < max));
+function doOverlap(bounds, otherBounds) {
+  return bounds.every(({ min, max }, axis) => otherBounds[axis].max > min && otherBounds[axis].min < max);
 }
 
 // Splits a polygon into the part inside a convex outline and several parts outside. Returns null if nothing is inside.
@@ -91,29 +95,33 @@ function splitByLine(polygon, project, a, b) {
   if (distances.every((distance) => distance >= -tolerance)) return { left: polygon, right: null };
   if (distances.every((distance) => distance <= tolerance)) return { left: null, right: polygon };
 
-  const left = { ...polygon, points: [], normals: [] };
-  const right = { ...polygon, points: [], normals: [] };
-  const addCorner = (part, point, normal) => {
-    part.points.push(point);
-    part.normals.push(normal);
-  };
+  const leftCorners = [];
+  const rightCorners = [];
   polygon.points.forEach((point, i) => {
-    const normal = polygon.normals[i];
-    if (distances[i] >= -tolerance) addCorner(left, point, normal);
-    if (distances[i] <= tolerance) addCorner(right, point, normal);
+    const corner = { point, normal: polygon.normals[i] };
+    if (distances[i] >= -tolerance) leftCorners.push(corner);
+    if (distances[i] <= tolerance) rightCorners.push(corner);
 
     const next = (i + 1) % polygon.points.length;
     const entersRight = distances[i] > tolerance && distances[next] < -tolerance;
     const entersLeft = distances[i] < -tolerance && distances[next] > tolerance;
-    if (entersRight || entersLeft) {
-      const share = distances[i] / (distances[i] - distances[next]);
-      const crossing = mix(point, polygon.points[next], share);
-      const crossingNormal = normalize(mix(normal, polygon.normals[next], share));
-      addCorner(left, crossing, crossingNormal);
-      addCorner(right, crossing, crossingNormal);
-    }
+    if (!entersRight && !entersLeft) return;
+
+    const share = distances[i] / (distances[i] - distances[next]); // of the side, up to the line
+    const crossing = {
+      point: mix(point, polygon.points[next], share),
+      normal: normalize(mix(polygon.normals[i], polygon.normals[next], share)),
+    };
+    leftCorners.push(crossing);
+    rightCorners.push(crossing);
   });
-  return { left: left.points.length > 2 ? left : null, right: right.points.length > 2 ? right : null };
+  return { left: withCorners(polygon, leftCorners), right: withCorners(polygon, rightCorners) };
+}
+
+// Returns a polygon that looks the same but has other corners, or null if there are less than three.
+function withCorners(polygon, corners) {
+  if (corners.length < 3) return null;
+  return { ...polygon, points: corners.map(({ point }) => point), normals: corners.map(({ normal }) => normal) };
 }
 
 // ---- choosing polygons ----
@@ -130,7 +138,10 @@ const directions = {
 export function isFacing({ points, normals }, direction) {
   const { axis, sign } = directions[direction];
   const sum = normals.reduce((total, normal) => total + normal[axis], 0);
-  if (sum * sign <= 0.05 * normals.length) return false;
+  const isFacingAway = sum * sign <= 0.05 * normals.length;
+  if (isFacingAway) return false;
   if (direction === 'right' || direction === 'up') return true;
-  return points[0][2] * sign > -0.2;
+
+  const [, , z] = points[0];
+  return z * sign > -0.2;
 }

@@ -34,8 +34,8 @@ export function disc([x, y], radius, sides = 32) {
 // `steps` is the number of sides that replace each corner.
 export function rounded(outline, radius, steps = 4) {
   return outline.flatMap((corner, i) => {
-    const cornerRadius = corner[2] ?? radius;
-    if (!cornerRadius) return [corner.slice(0, 2)];
+    const [x, y, cornerRadius = radius] = corner;
+    if (!cornerRadius) return [[x, y]];
 
     const start = pointTowards(corner, outline.at(i - 1), cornerRadius);
     const end = pointTowards(corner, outline[(i + 1) % outline.length], cornerRadius);
@@ -63,28 +63,36 @@ export function widened(outline, margin) {
     const normalBefore = normalOfSide(outline.at(i - 1), corner);
     const normalAfter = normalOfSide(corner, outline[(i + 1) % outline.length]);
     const flatness = 1 + normalBefore[0] * normalAfter[0] + normalBefore[1] * normalAfter[1]; // 2 on a straight side, 0 in a hairpin
-    // The lower limit keeps acute corners from becoming long spikes.
-    return [0, 1].map((axis) => corner[axis] + (distance * (normalBefore[axis] + normalAfter[axis])) / Math.max(flatness, 0.4));
+    const divisor = Math.max(flatness, 0.4); // the lower limit keeps acute corners from becoming long spikes
+    return [0, 1].map((axis) => corner[axis] + (distance * (normalBefore[axis] + normalAfter[axis])) / divisor);
   });
 }
 
-function normalOfSide(from, to) {
-  const length = Math.hypot(to[0] - from[0], to[1] - from[1]) || 1;
-  return [(to[1] - from[1]) / length, (from[0] - to[0]) / length];
+// Returns the vector of length 1 that points to the right of a side.
+function normalOfSide([fromX, fromY], [toX, toY]) {
+  const length = Math.hypot(toX - fromX, toY - fromY) || 1;
+  return [(toY - fromY) / length, (fromX - toX) / length];
 }
 
 // Returns a rectangle for each section of a line, `width` metres wide. The rectangles overlap at the bends.
 export function stroke(line, width) {
-  return line.slice(1).map((to, i) => {
-    const from = line[i];
-    const length = Math.hypot(to[0] - from[0], to[1] - from[1]) || 1;
-    const alongX = ((to[0] - from[0]) / length) * width / 2;
-    const alongY = ((to[1] - from[1]) / length) * width / 2;
+  return line.slice(1).map(([toX, toY], i) => {
+    const [fromX, fromY] = line[i];
+    const length = Math.hypot(toX - fromX, toY - fromY) || 1;
+    // Half the width, as a vector along the line. [-alongY, alongX] points to its left.
+    const alongX = ((toX - fromX) / length) * width / 2;
+    const alongY = ((toY - fromY) / length) * width / 2;
+
+    // The rectangle begins a little before the section and ends a little after it.
+    const startX = fromX - alongX;
+    const startY = fromY - alongY;
+    const endX = toX + alongX;
+    const endY = toY + alongY;
     return [
-      [from[0] - alongX - alongY, from[1] - alongY + alongX],
-      [from[0] - alongX + alongY, from[1] - alongY - alongX],
-      [to[0] + alongX + alongY, to[1] + alongY - alongX],
-      [to[0] + alongX - alongY, to[1] + alongY + alongX],
+      [startX - alongY, startY + alongX], // start, left
+      [startX + alongY, startY - alongX], // start, right
+      [endX + alongY, endY - alongX], // end, right
+      [endX - alongY, endY + alongX], // end, left
     ];
   });
 }
@@ -106,8 +114,13 @@ export function convexPiecesOf(outline) {
   return [...pieces, remaining];
 }
 
+// Returns true if the outline never turns to the right.
 function isConvex(outline) {
-  return outline.every((point, i) => doubleAreaOf(point, outline[(i + 1) % outline.length], outline[(i + 2) % outline.length]) > -1e-9);
+  return outline.every((before, i) => {
+    const corner = outline[(i + 1) % outline.length];
+    const after = outline[(i + 2) % outline.length];
+    return doubleAreaOf(before, corner, after) > -1e-9;
+  });
 }
 
 // Returns true if a corner points outwards, and the triangle with its two neighbours contains no other corner.

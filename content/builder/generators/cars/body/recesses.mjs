@@ -39,23 +39,32 @@ function directionOf(view, rear) {
 
 // Adds a recess. `half` is the right half of the body, and `cut` is an entry of "cuts".
 export function addRecess(half, cut, detail) {
-  const {
-    view = 'front', rear = false, points, round = 0.03, inset = 0, slot = 'dark', colour = 0.5, wall = 0.45,
-    cover, inlays = [], cabin: isOnlyOnCabin = false, on: targetSlot = 'paint', least: minDetail = 0,
-  } = cut;
+  const { view = 'front', rear = false, points, round = 0.03, inset = 0, wall = 0.45, cover, least: minDetail = 0 } = cut;
   if (detail < minDetail) return;
 
   const isNear = detail === 1;
   const isFarAway = detail < 0.3;
   const direction = directionOf(view, rear);
   const outline = rounded(points, round, isNear ? 4 : 1);
-  const isAffected = (polygon) => polygon.slot === targetSlot && (polygon.isCabin || !isOnlyOnCabin) && isFacing(polygon, direction);
-  const removed = cutOut(half, view, outline, isAffected);
+  const removed = cutOut(half, view, outline, (polygon) => isCutInto(polygon, cut, direction));
 
   const isFlat = !inset || isFarAway;
   const offset = isFlat ? [0, 0, 0] : offsetOf(inset, direction);
   if (!isFlat) addWalls(half, rimOf(removed, view, outline), offset, toColour(wall));
+  half.append(bottomOf(removed, offset, cut, { isNear, isFarAway }));
 
+  const hasCover = cover && !isFlat && isNear;
+  if (hasCover) half.polygons.push(...removed.map((polygon) => ({ ...polygon, slot: cover, colour: white })));
+}
+
+// Returns true if a recess may be cut into this polygon.
+function isCutInto(polygon, { cabin: isOnlyOnCabin = false, on: targetSlot = 'paint' }, direction) {
+  if (isOnlyOnCabin && !polygon.isCabin) return false;
+  return polygon.slot === targetSlot && isFacing(polygon, direction);
+}
+
+// Returns the bottom of a recess with its inlays. `removed` are the polygons that were cut out of the body.
+function bottomOf(removed, offset, { view = 'front', slot = 'dark', colour = 0.5, inlays = [] }, { isNear, isFarAway }) {
   const bottom = new Mesh();
   bottom.polygons = removed.map((polygon) => ({
     ...polygon, slot, colour: toColour(colour),
@@ -63,10 +72,7 @@ export function addRecess(half, cut, detail) {
   }));
   const visibleInlays = inlays.filter((inlay) => !isFarAway || inlay.far);
   for (const inlay of visibleInlays) addInlay(bottom, view, inlay, isNear);
-  half.append(bottom);
-
-  const hasCover = cover && !isFlat && isNear;
-  if (hasCover) half.polygons.push(...removed.map((polygon) => ({ ...polygon, slot: cover, colour: white })));
+  return bottom;
 }
 
 // Returns [x, y, z] of a recess's bottom compared with the surface of the body.

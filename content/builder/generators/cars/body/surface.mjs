@@ -25,30 +25,38 @@ function cubicWeights(t) {
 export function curveThrough(points) {
   if (typeof points === 'number') return () => points;
 
-  const slopes = points.slice(1).map(([position, value], i) => (value - points[i][1]) / (position - points[i][0]));
-  const tangents = points.map((_, i) => tangentBetween(slopes[i - 1], slopes[i]));
-  const [firstPosition, firstValue] = points[0];
-  const [lastPosition, lastValue] = points.at(-1);
-  return (position) => {
-    if (position <= firstPosition) return firstValue;
-    if (position >= lastPosition) return lastValue;
-
-    const end = points.findIndex(([pointPosition]) => pointPosition > position);
-    const start = end - 1;
-    const span = points[end][0] - points[start][0];
-    const weights = cubicWeights((position - points[start][0]) / span);
-    return weights.start * points[start][1] + weights.startTangent * span * tangents[start]
-      + weights.end * points[end][1] + weights.endTangent * span * tangents[end];
-  };
+  const straightSlopes = points.slice(1).map(([position, value], i) => {
+    const [previousPosition, previousValue] = points[i];
+    return (value - previousValue) / (position - previousPosition);
+  });
+  const slopes = points.map((_, i) => slopeBetween(straightSlopes[i - 1], straightSlopes[i]));
+  return (position) => valueOnCurve(points, slopes, position);
 }
 
 // Returns the slope at a point of a curve, from the slopes of the straight lines before and after the point. One of them is
 // undefined at the ends of the curve.
-function tangentBetween(slopeBefore, slopeAfter) {
+function slopeBetween(slopeBefore, slopeAfter) {
   if (slopeBefore === undefined) return slopeAfter;
   if (slopeAfter === undefined) return slopeBefore;
   const isPeakOrValley = slopeBefore * slopeAfter <= 0;
   return isPeakOrValley ? 0 : (2 * slopeBefore * slopeAfter) / (slopeBefore + slopeAfter);
+}
+
+// `slopes` are those of the curve at its points. Before the first point and after the last one, the curve is level.
+function valueOnCurve(points, slopes, position) {
+  const [firstPosition, firstValue] = points[0];
+  const [lastPosition, lastValue] = points.at(-1);
+  if (position <= firstPosition) return firstValue;
+  if (position >= lastPosition) return lastValue;
+
+  const end = points.findIndex(([pointPosition]) => pointPosition > position);
+  const start = end - 1;
+  const [startPosition, startValue] = points[start];
+  const [endPosition, endValue] = points[end];
+  const span = endPosition - startPosition;
+  const weights = cubicWeights((position - startPosition) / span);
+  return weights.start * startValue + weights.startTangent * span * slopes[start]
+    + weights.end * endValue + weights.endTangent * span * slopes[end];
 }
 
 // Returns a function pointAt(progress) for the points [x, y, z] of a feature line. `progress` is 0 in the middle of the rear, 0.5 at
@@ -64,20 +72,23 @@ export function lineOf({ x, y, front, rear, frontBow = 0.1, rearBow = 0.05, corn
   const halfLength = front - middle;
 
   return (progress) => {
-    // Seen from above, the line is a superellipse.
-    const directionX = Math.sin(progress * Math.PI);
-    const directionZ = -Math.cos(progress * Math.PI);
-    const isFront = directionZ > 0;
-    const exponent = isFront ? corner : rearCorner;
-    const radius = (Math.abs(directionX) ** exponent + Math.abs(directionZ) ** exponent) ** (-1 / exponent);
-    const sideways = directionX * radius; // 1 at the side of the car
-    const forwards = directionZ * radius; // -1 at the rear, 1 at the front
-
-    const setBack = Math.sign(forwards) * Math.abs(forwards) ** 6 * (isFront ? frontBow : rearBow) * sideways * sideways;
+    const isFront = progress > 0.5;
+    const { sideways, forwards } = pointOnSuperellipse(progress, isFront ? corner : rearCorner);
+    const bow = isFront ? frontBow : rearBow;
+    const setBack = Math.sign(forwards) * Math.abs(forwards) ** 6 * bow * sideways * sideways;
     const z = middle + forwards * halfLength - setBack;
     const isInMiddle = progress <= 0 || progress >= 1;
     return [isInMiddle ? 0 : sideways * halfWidthAt(z), heightAt(z), z];
   };
+}
+
+// Returns a point of the shape that a feature line has as seen from above. `forwards` is -1 at the rear and 1 at the front, and
+// `sideways` is 1 at the side of the car.
+function pointOnSuperellipse(progress, exponent) {
+  const directionX = Math.sin(progress * Math.PI);
+  const directionZ = -Math.cos(progress * Math.PI);
+  const radius = (Math.abs(directionX) ** exponent + Math.abs(directionZ) ** exponent) ** (-1 / exponent);
+  return { sideways: directionX * radius, forwards: directionZ * radius };
 }
 
 // ---- surfaces ----
@@ -91,22 +102,28 @@ export function lineOf({ x, y, front, rear, frontBow = 0.1, rearBow = 0.05, corn
 // `changePoint(point)` can move the points of the surface.
 export function sidesThrough(lines, { columnCount, detail = 1, changePoint = (point) => point }) {
   const columns = columnsThrough(lines, columnCount);
-  const isSharp = lines.map(({ sharp }) => sharp);
-  // A new smoothing group begins at each sharp line. That line also serves as its name.
-  const smoothingGroupAt = (i) => lines.slice(1, i + 1).findLast(({ sharp }) => sharp) ?? lines[0];
+  const sharpLines = lines.map(({ sharp }) => Boolean(sharp));
 
-  const rows = lines.slice(0, -1).flatMap((line, i) => {
-    const look = { slot: line.slot ?? 'paint', colour: white, smoothingGroup: smoothingGroupAt(i) };
-    const stepCount = Math.max(1, Math.round((line.steps ?? 2) * detail));
-    return Array.from({ length: stepCount }, (_, step) => {
-      const points = columns.map((column) => changePoint(pointBetween(column, i, step / stepCount, isSharp)));
-      return { points, look };
-    });
-  });
+  const rows = [];
+  let smoothingGroup = lines[0]; // a new group begins at each sharp line, which also serves as its name
+  for (let i = 0; i < lines.length - 1; i += 1) {
+    const { slot = 'paint', steps = 2 } = lines[i];
+    if (i > 0 && sharpLines[i]) smoothingGroup = lines[i];
+    const look = { slot, colour: white, smoothingGroup };
+    const rowCount = Math.max(1, Math.round(steps * detail)); // up to the next line
+    for (let row = 0; row < rowCount; row += 1) {
+      const lowerEdge = columns.map((column) => changePoint(pointBetween(column, i, row / rowCount, sharpLines)));
+      rows.push({ lowerEdge, look });
+    }
+  }
   const topEdge = columns.map((column) => changePoint(column.at(-1)));
 
-  const polygons = rows.flatMap(({ points, look }, i) => facesBetween(points, rows[i + 1]?.points ?? topEdge, look));
-  return { polygons, topEdge, smoothingGroup: rows.at(-1).look.smoothingGroup };
+  const polygons = rows.flatMap(({ lowerEdge, look }, i) => {
+    const isHighestRow = i === rows.length - 1;
+    const upperEdge = isHighestRow ? topEdge : rows[i + 1].lowerEdge;
+    return facesBetween(lowerEdge, upperEdge, look);
+  });
+  return { polygons, topEdge, smoothingGroup };
 }
 
 // Returns `count` + 1 columns from the middle of the rear to the middle of the front. Each has a point on every line.
@@ -121,16 +138,18 @@ function columnPositions(pointAt, count) {
   const sampleCount = 600;
   const samples = Array.from({ length: sampleCount + 1 }, (_, i) => i / sampleCount);
   const distances = distancesWithBends(samples.map(pointAt));
+  const totalDistance = distances.at(-1);
 
   // The columns are spread evenly over the distance from the first to the last sample.
-  const positionOfColumn = (column) => {
-    const distance = (distances.at(-1) * column) / count;
+  const positions = [0];
+  for (let column = 1; column < count; column += 1) {
+    const distance = (totalDistance * column) / count;
     const next = clamp(distances.findIndex((value) => value >= distance - 1e-9), 1, sampleCount);
-    const share = (distance - distances[next - 1]) / (distances[next] - distances[next - 1] || 1);
-    return mixNumber(samples[next - 1], samples[next], clamp(share, 0, 1));
-  };
-  const inner = Array.from({ length: count - 1 }, (_, i) => positionOfColumn(i + 1));
-  return [0, ...inner, 1];
+    const previous = next - 1;
+    const share = (distance - distances[previous]) / (distances[next] - distances[previous] || 1);
+    positions.push(mixNumber(samples[previous], samples[next], clamp(share, 0, 1)));
+  }
+  return [...positions, 1];
 }
 
 // Returns the distance of each point from the first one, along the line through all points. The length of the whole line counts as 1, and
@@ -142,37 +161,48 @@ function distancesWithBends(points) {
 
   const distances = [0];
   sections.forEach((section, i) => {
-    const bend = i > 0 ? Math.acos(clamp(dot(normalize(section), normalize(sections[i - 1])), -1, 1)) : 0;
+    const bend = i > 0 ? angleBetween(section, sections[i - 1]) : 0;
     distances.push(distances[i] + length(section) / totalLength + bend / bendThatCountsAsOne);
   });
   return distances;
 }
 
+// Returns the angle between two directions in radians.
+function angleBetween(a, b) {
+  const cosine = dot(normalize(a), normalize(b));
+  return Math.acos(clamp(cosine, -1, 1));
+}
+
 // Returns a point on the smooth curve through the points of a column, between point `i` and the next one. `share` runs from
-// 0 to 1 between the two. Where `isSharp` is true, the curve has a corner.
-function pointBetween(column, i, share, isSharp) {
+// 0 to 1 between the two. At a sharp line, the curve has a corner.
+function pointBetween(column, i, share, sharpLines) {
   const start = column[i];
   const end = column[i + 1];
-  const isStraightBefore = i === 0 || isSharp[i];
-  const isStraightAfter = i + 2 >= column.length || isSharp[i + 1];
-  const before = isStraightBefore ? sub(scale(start, 2), end) : column[i - 1];
-  const after = isStraightAfter ? sub(scale(end, 2), start) : column[i + 2];
+  // At the ends of the column and at sharp lines, the curve continues straight.
+  const hasNeighbourBefore = i > 0 && !sharpLines[i];
+  const hasNeighbourAfter = i + 2 < column.length && !sharpLines[i + 1];
+  const before = hasNeighbourBefore ? column[i - 1] : sub(scale(start, 2), end);
+  const after = hasNeighbourAfter ? column[i + 2] : sub(scale(end, 2), start);
 
-  // The tangents depend on the distances. Otherwise the curve would form loops between points that are close together.
-  const distanceBefore = length(sub(start, before)) || 1;
-  const distance = length(sub(end, start)) || 1e-6;
-  const distanceAfter = length(sub(after, end)) || 1;
-  const tangentAt = (previous, point, next, toPrevious, toNext) => {
-    const direction = add(scale(sub(point, previous), toNext / toPrevious), scale(sub(next, point), toPrevious / toNext));
-    return scale(direction, distance / (toPrevious + toNext));
-  };
-  const startTangent = tangentAt(before, start, end, distanceBefore, distance);
-  const endTangent = tangentAt(start, end, after, distance, distanceAfter);
+  // The tangents are as long as this section of the curve.
+  const sectionBefore = { vector: sub(start, before), length: length(sub(start, before)) || 1 };
+  const section = { vector: sub(end, start), length: length(sub(end, start)) || 1e-6 };
+  const sectionAfter = { vector: sub(after, end), length: length(sub(after, end)) || 1 };
+  const startTangent = tangentBetween(sectionBefore, section, section.length);
+  const endTangent = tangentBetween(section, sectionAfter, section.length);
 
   const weights = cubicWeights(share);
-  return add(
-    add(scale(start, weights.start), scale(startTangent, weights.startTangent)),
-    add(scale(end, weights.end), scale(endTangent, weights.endTangent)));
+  const startPart = add(scale(start, weights.start), scale(startTangent, weights.startTangent));
+  const endPart = add(scale(end, weights.end), scale(endTangent, weights.endTangent));
+  return add(startPart, endPart);
+}
+
+// Returns the tangent of a curve where two of its sections meet. The direction of the shorter section counts more. Otherwise the curve
+// would form loops between points that are close together.
+function tangentBetween(previous, next, tangentLength) {
+  const weightedPrevious = scale(previous.vector, next.length / previous.length);
+  const weightedNext = scale(next.vector, previous.length / next.length);
+  return scale(add(weightedPrevious, weightedNext), tangentLength / (previous.length + next.length));
 }
 
 // Returns the polygons that close a surface from sidesThrough() at the top. They reach from its upper edge to the middle of the car.
@@ -183,7 +213,8 @@ export function topOf({ topEdge, smoothingGroup }, rowCount, riseAt) {
   const frontEnd = topEdge.at(-1)[2];
   const middleZs = zInMiddle(topEdge);
 
-  const rowAt = (inwards) => topEdge.map(([edgeX, edgeY, edgeZ], i) => {
+  // Returns the edge between two rows of faces. `inwards` is 0 for the outermost edge and 1 for the one in the middle of the car.
+  const edgeAt = (inwards) => topEdge.map(([edgeX, edgeY, edgeZ], i) => {
     const x = edgeX * (1 - inwards);
     const z = mixNumber(edgeZ, middleZs[i], inwards);
     if (inwards === 0) return [x, edgeY, z];
@@ -192,10 +223,11 @@ export function topOf({ topEdge, smoothingGroup }, rowCount, riseAt) {
     const awayFromEnds = smoothstep(0, 0.3, Math.min(frontEnd - z, z - rearEnd));
     return [x, edgeY + riseAt([x, edgeY, z], roundness * awayFromEnds), z];
   });
-  const rows = Array.from({ length: rowCount + 1 }, (_, row) => rowAt(row / rowCount));
+
+  const edges = Array.from({ length: rowCount + 1 }, (_, i) => edgeAt(i / rowCount));
 
   const look = { slot: 'paint', colour: white, smoothingGroup };
-  return rows.slice(0, -1).flatMap((row, i) => facesBetween(row, rows[i + 1], look));
+  return edges.slice(1).flatMap((edge, i) => facesBetween(edges[i], edge, look));
 }
 
 // Returns for each point of an edge the z at which its column of faces reaches the middle of the car. Near the front and rear
@@ -203,16 +235,19 @@ export function topOf({ topEdge, smoothingGroup }, rowCount, riseAt) {
 function zInMiddle(edge) {
   const rearEnd = edge[0][2];
   const frontEnd = edge.at(-1)[2];
-  const fanLength = 0.42 * (frontEnd - rearEnd);
+  const fanLength = 0.42 * (frontEnd - rearEnd); // from each end
+  const maxShift = 0.16; // towards the middle of the car's length
   const maxX = Math.max(...edge.map(([x]) => x));
   return edge.map(([x, , z], i) => {
     const isFront = i > edge.length / 2;
-    const nearnessToEnd = clamp(1 - Math.abs((isFront ? frontEnd : rearEnd) - z) / fanLength, 0, 1);
-    return z + (isFront ? -1 : 1) * nearnessToEnd ** 2 * 0.16 * (x / maxX) * clamp(maxX, 0, 1);
+    const distanceFromEnd = Math.abs((isFront ? frontEnd : rearEnd) - z);
+    const nearnessToEnd = clamp(1 - distanceFromEnd / fanLength, 0, 1);
+    const towardsMiddle = isFront ? -1 : 1;
+    return z + towardsMiddle * nearnessToEnd ** 2 * maxShift * (x / maxX) * clamp(maxX, 0, 1);
   });
 }
 
-// Returns a strip of faces between two rows of points.
-function facesBetween(lowerRow, upperRow, look) {
-  return lowerRow.slice(1).map((_, i) => ({ ...look, points: [lowerRow[i], upperRow[i], upperRow[i + 1], lowerRow[i + 1]] }));
+// Returns a row of faces between two edges, which have the same number of points.
+function facesBetween(lowerEdge, upperEdge, look) {
+  return lowerEdge.slice(1).map((_, i) => ({ ...look, points: [lowerEdge[i], upperEdge[i], upperEdge[i + 1], lowerEdge[i + 1]] }));
 }

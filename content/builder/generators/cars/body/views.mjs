@@ -1,4 +1,5 @@
 // Views of a car from several sides. With them, outlines can be drawn on its surface, and points on the surface can be found.
+import { add, scale } from '../../../lib/vector.mjs';
 import { doubleAreaOf } from './outlines.mjs';
 
 // Each view converts a point [x, y, z] to [horizontal, vertical].
@@ -33,7 +34,9 @@ function pointOnTriangle(corners, project, position) {
   const doubleArea = doubleAreaOf(a, b, c);
   if (Math.abs(doubleArea) < 1e-9) return null;
 
+  // The nearer the position is to a corner, the higher the weight of that corner. All weights add up to 1.
   const weights = [doubleAreaOf(position, b, c), doubleAreaOf(a, position, c), doubleAreaOf(a, b, position)].map((part) => part / doubleArea);
-  if (weights.some((weight) => weight < -0.001)) return null;
-  return [0, 1, 2].map((axis) => corners.reduce((sum, corner, i) => sum + corner[axis] * weights[i], 0));
+  const isOutside = weights.some((weight) => weight < -0.001);
+  if (isOutside) return null;
+  return corners.map((corner, i) => scale(corner, weights[i])).reduce(add);
 }

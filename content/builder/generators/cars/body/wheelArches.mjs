@@ -31,10 +31,12 @@ export function flaredPoint([x, y, z], car) {
   const isSide = x > 0.5;
   if (!isSide) return [x, y, z];
 
-  const bulge = archesOf(car).reduce((sum, { wheelZ, wheelRadius, flare }) => {
-    const distance = Math.hypot(z - wheelZ, (y - wheelRadius) * 1.05);
-    return sum + flare * (1 - smoothstep(wheelRadius + 0.04, wheelRadius + 0.42, distance));
-  }, 0);
+  let bulge = 0;
+  for (const { wheelZ, wheelRadius, flare } of archesOf(car)) {
+    const distanceFromAxle = Math.hypot(z - wheelZ, (y - wheelRadius) * 1.05);
+    const nearness = 1 - smoothstep(wheelRadius + 0.04, wheelRadius + 0.42, distanceFromAxle);
+    bulge += flare * nearness;
+  }
   return [x + bulge * smoothstep(0.5, 0.8, x), y, z];
 }
 
@@ -48,7 +50,8 @@ export function addWheelArches(half, car, detail) {
     const removed = cutOut(half, 'side', outline, isSidePanel);
     for (const [from, to] of rimOf(removed, 'side', outline)) addArchSection(half, from, to, { axle, wallX });
 
-    const wall = disc(axle, wheelRadius + gap + 0.01, 14).map(([z, y]) => [wallX, Math.max(y, 0.2), z]);
+    const lowestY = 0.2;
+    const wall = disc(axle, wheelRadius + gap + 0.01, 14).map(([z, y]) => [wallX, Math.max(y, lowestY), z]);
     half.polygons.push(withFlatNormals({ slot: 'dark', colour: bluishGrey(0.22), points: wall.reverse() }));
   }
 }
@@ -60,14 +63,20 @@ function sideCountFor(detail) {
 
 // Adds what is behind one side of the opening: the folded edge of the metal, and then the dark lining up to the wall.
 function addArchSection(half, from, to, { axle: [axleZ, axleY], wallX }) {
-  // Returns the point at another `x`, and `outwards` metres further away from the axle.
-  const liningAt = ([, y, z], x, outwards) => add([x, y, z], scale(normalize([0, y - axleY, z - axleZ]), outwards));
+  // Returns a point that is moved to another `x`, and `outwards` metres further away from the axle.
+  const moved = ([, y, z], { x, outwards }) => {
+    const awayFromAxle = normalize([0, y - axleY, z - axleZ]);
+    return add([x, y, z], scale(awayFromAxle, outwards));
+  };
   const foldWidth = 0.03;
-  const foldFrom = liningAt(from, from[0] - foldWidth, 0.002);
-  const foldTo = liningAt(to, to[0] - foldWidth, 0.002);
-  half.polygons.push(
-    withFlatNormals({ slot: 'paint', colour: bluishGrey(0.55), points: [from, to, foldTo, foldFrom] }),
-    withFlatNormals({ slot: 'dark', colour: bluishGrey(0.35), points: [foldFrom, foldTo, liningAt(to, wallX, 0.01), liningAt(from, wallX, 0.01)] }));
+  const foldFrom = moved(from, { x: from[0] - foldWidth, outwards: 0.002 });
+  const foldTo = moved(to, { x: to[0] - foldWidth, outwards: 0.002 });
+  const wallFrom = moved(from, { x: wallX, outwards: 0.01 });
+  const wallTo = moved(to, { x: wallX, outwards: 0.01 });
+
+  const foldedEdge = { slot: 'paint', colour: bluishGrey(0.55), points: [from, to, foldTo, foldFrom] };
+  const lining = { slot: 'dark', colour: bluishGrey(0.35), points: [foldFrom, foldTo, wallTo, wallFrom] };
+  half.polygons.push(withFlatNormals(foldedEdge), withFlatNormals(lining));
 }
 
 // Adds two plates below the car: one between the left and the right wheels, and one between the front and the rear wheel. Their height
@@ -82,7 +91,8 @@ export function addUnderbody(half, car) {
   const behindFrontWheel = frontArch.wheelZ - frontArch.wheelRadius - 0.04;
   const aheadOfRearWheel = rearArch.wheelZ + rearArch.wheelRadius + 0.04;
 
-  half.face('dark', bluishGrey(0.25), [0, y, rear], [innerX, y, rear + 0.05], [innerX, y, front - 0.15], [0, y, front]);
-  half.face('dark', bluishGrey(0.25),
-    [innerX, y, aheadOfRearWheel], [outerX, y, aheadOfRearWheel], [outerX, y, behindFrontWheel], [innerX, y, behindFrontWheel]);
+  const middlePlate = [[0, y, rear], [innerX, y, rear + 0.05], [innerX, y, front - 0.15], [0, y, front]];
+  const sidePlate = [[innerX, y, aheadOfRearWheel], [outerX, y, aheadOfRearWheel], [outerX, y, behindFrontWheel], [innerX, y, behindFrontWheel]];
+  half.face('dark', bluishGrey(0.25), ...middlePlate);
+  half.face('dark', bluishGrey(0.25), ...sidePlate);
 }

@@ -18,7 +18,8 @@ import { finderOf, views } from './views.mjs';
 export function addWindows(half, { glass, cabin, pillarWidth = 0.05 }, isNear) {
   const cabinPointAt = finderOf({ polygons: half.polygons.filter(({ isCabin }) => isCabin) });
 
-  const sideWindows = Array.isArray(glass.side[0][0]) ? glass.side : [glass.side];
+  const hasSeveralSideWindows = Array.isArray(glass.side[0][0]);
+  const sideWindows = hasSeveralSideWindows ? glass.side : [glass.side];
   for (const outline of sideWindows) addWindow(half, { view: 'side', outline, direction: 'right', frameWidth: 0.016, isNear });
   if (isNear) for (const line of glass.pillar ?? []) addSidePillar(half, line);
 
@@ -36,27 +37,39 @@ export function addWindows(half, { glass, cabin, pillarWidth = 0.05 }, isNear) {
 
 // Turns a part of the cabin into glass with a dark frame around it.
 function addWindow(half, { view, outline, direction, frameWidth, isNear }) {
-  const roundedOutline = rounded(outline, 0.05, isNear ? 3 : 1);
+  const pane = rounded(outline, 0.05, isNear ? 3 : 1);
+  const paneAndFrame = widened(pane, frameWidth);
   const isPaint = (polygon) => polygon.isCabin && polygon.slot === 'paint' && isFacing(polygon, direction);
-  const isFrame = (polygon) => polygon.isCabin && polygon.slot === 'dark' && isFacing(polygon, direction);
-  repaint(half, view, widened(roundedOutline, frameWidth), isPaint, { slot: 'dark' });
-  repaint(half, view, roundedOutline, isFrame, { slot: 'glass' });
+  const isDark = (polygon) => polygon.isCabin && polygon.slot === 'dark' && isFacing(polygon, direction);
+  repaint(half, view, paneAndFrame, isPaint, { slot: 'dark' });
+  repaint(half, view, pane, isDark, { slot: 'glass' });
 }
 
 // Returns the whole outline of a window in a slanted view, from its right half in the front view. `surfaceAt` returns the point
 // of the surface at a position in the front view.
 function slantedOutline(rightHalf, view, surfaceAt) {
-  const heightAt = ([x, y]) => views[view](surfaceAt([Math.max(0.002, x), y]))[1];
-  const right = rightHalf.slice(0, -1).flatMap((from, i) => {
+  const project = views[view];
+  const heightAt = ([x, y]) => {
+    const [, slantedHeight] = project(surfaceAt([Math.max(0.002, x), y]));
+    return slantedHeight;
+  };
+
+  const right = [];
+  for (let i = 0; i < rightHalf.length - 1; i += 1) {
+    const from = rightHalf[i];
     const to = rightHalf[i + 1];
     // A straight side is curved in the slanted view. A parabola through three of its points is close enough.
-    const [start, middle, end] = [0, 0.5, 1].map((share) => heightAt(mix(from, to, share)));
-    const parabolaAt = (t) => start * (2 * t - 1) * (t - 1) + middle * 4 * t * (1 - t) + end * t * (2 * t - 1);
-    return [0, 0.25, 0.5, 0.75].map((t) => [mixNumber(from[0], to[0], t), parabolaAt(t)]);
-  });
+    const heights = { start: heightAt(from), middle: heightAt(mix(from, to, 0.5)), end: heightAt(to) };
+    for (const share of [0, 0.25, 0.5, 0.75]) right.push([mixNumber(from[0], to[0], share), heightOnParabola(heights, share)]);
+  }
   right.push([0, heightAt(rightHalf.at(-1))]);
   const left = right.filter(([x]) => x > 0.001).map(([x, y]) => [-x, y]).reverse();
   return [...right, ...left];
+}
+
+// Returns the height of a parabola through three points. `t` is 0 at the start, 0.5 in the middle and 1 at the end.
+function heightOnParabola({ start, middle, end }, t) {
+  return start * (2 * t - 1) * (t - 1) + middle * 4 * t * (1 - t) + end * t * (2 * t - 1);
 }
 
 function addSidePillar(half, line) {

@@ -39,8 +39,10 @@ export function damagedPaint() {
 export function brokenGlass() {
   const random = new Random('glass');
   const hitPoints = [[330, 300], [720, 190], [560, 420]];
+  const crackCount = 17;
+  const fullTurn = 6.283; // radians
   const hits = hitPoints.map(([x, y]) => {
-    const cracks = Array.from({ length: 17 }, (_, i) => crackFrom(random, [x, y], (i / 17) * 6.283));
+    const cracks = Array.from({ length: crackCount }, (_, i) => crackFrom(random, [x, y], (i / crackCount) * fullTurn));
     const rings = [26, 55, 92].map((radius) => crackedRing(random, [x, y], radius));
     return `${cracks.join('')}${rings.join('')}<circle cx="${x}" cy="${y}" r="9" fill="#FFFFFF"/>`;
   });

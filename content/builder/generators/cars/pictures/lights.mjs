@@ -3,7 +3,8 @@ import { draw, repeat } from './drawing.mjs';
 
 // Draws a strip of eight LEDs with a glow around it. The game moves the picture along the strip.
 export function ledStrip() {
-  const glowStops = [0, 0.12, 0.4, 0.12, 0].map((opacity, i) => `<stop offset="${i / 4}" stop-color="#FFF" stop-opacity="${opacity}"/>`);
+  const glowOpacities = [0, 0.12, 0.4, 0.12, 0]; // from the upper to the lower edge
+  const glowStops = glowOpacities.map((opacity, i) => `<stop offset="${i / 4}" stop-color="#FFF" stop-opacity="${opacity}"/>`);
   const leds = repeat(8, (i) => {
     const opacity = (0.45 + 0.55 * Math.sin((i / 7) * Math.PI)).toFixed(2);
     return `<rect x="${i * 32 + 1}" y="25" width="30" height="14" rx="5" fill="#FFF" fill-opacity="${opacity}"/>`;
@@ -16,9 +17,14 @@ export function ledStrip() {
 
 // Draws the light of both headlights on the road. The car is below the lower edge of the picture.
 export function beam() {
-  const cone = (side) => `
-    <path filter="url(#soft)" fill="url(#light)" fill-opacity="0.4"
-      d="M${64 + side * 10} 246L${64 + side * 36} 60Q${64 + side * 16} 20 ${64 - side * 8} 60Z"/>`;
+  const [width, height] = [128, 256];
+  // The cone starts near the lower edge, in front of its headlight, and gets wider to the top. `side` is -1 for the left headlight, and 1
+  // for the right one.
+  const cone = (side) => {
+    const xAt = (outwards) => width / 2 + side * outwards;
+    const path = `M${xAt(10)} 246L${xAt(36)} 60Q${xAt(16)} 20 ${xAt(-8)} 60Z`;
+    return `<path filter="url(#soft)" fill="url(#light)" fill-opacity="0.4" d="${path}"/>`;
+  };
   return draw(`
     <defs>
       <filter id="soft" x="-50%" y="-50%" width="200%" height="200%"><feGaussianBlur stdDeviation="9"/></filter>
@@ -28,8 +34,8 @@ export function beam() {
         <stop offset="1" stop-color="#FFF"/>
       </linearGradient>
     </defs>
-    <rect width="128" height="256" fill="#000"/>
-    ${cone(-1)}${cone(1)}`, [128, 256]);
+    <rect width="${width}" height="${height}" fill="#000"/>
+    ${cone(-1)}${cone(1)}`, [width, height]);
 }
 
 // Patterns of the lights on the rims: a line, dashes, triangles and dots. The game knows them as lights 1 to 4.

@@ -6,7 +6,7 @@
 //
 // Drawings for liveries use metres, with the origin in the middle of the car: x from -2.2 at the tail to 2.2 at the nose, and
 // y from 0 in the middle of the roof to 1.7 at the sill. Bonnet and roof end at about 0.85.
-import { Random } from '../../../lib/vector.mjs';
+import { Random, smoothstep } from '../../../lib/vector.mjs';
 import { curveThrough } from '../body/surface.mjs';
 import { draw, filledPath, linePath, repeat } from './drawing.mjs';
 
@@ -20,10 +20,12 @@ export function liveryUvOf(car) {
   const shoulderHeightAt = curveThrough(car.body.at(-2).y);
   return ([x, y, z]) => {
     // On the sides of the car, the distance down from the shoulder counts as well. The change from the top to the sides is gradual.
-    const sideShare = Math.min(1, Math.max(0, (Math.abs(x) / car.halfWidth - 0.45) / 0.35));
+    const sideShare = smoothstep(0.45, 0.8, Math.abs(x) / car.halfWidth);
     const belowShoulder = Math.max(0, shoulderHeightAt(z) - y);
-    const fromMiddle = Math.abs(x) + belowShoulder * sideShare * sideShare * (3 - 2 * sideShare);
-    return [0.5 + z / (2 * car.halfLength + 0.06), 0.5 + (Math.sign(x) * fromMiddle) / (2 * middleToSill)];
+    const metresFromMiddle = Math.abs(x) + belowShoulder * sideShare;
+    const ahead = z / (2 * car.halfLength + 0.06); // from -0.5 at the tail to 0.5 at the nose
+    const right = (Math.sign(x) * metresFromMiddle) / (2 * middleToSill); // from -0.5 at the left sill to 0.5 at the right one
+    return [0.5 + ahead, 0.5 + right];
   };
 }
 
@@ -130,8 +132,10 @@ function colouredNose(first, second) {
 
 function slantingRibbons(first, second, third) {
   const ribbons = [first, second, third, second, first].map((colour, i) => {
-    const shift = i * 0.34;
-    return filledPath(`M${-2.3 + shift} 1.7L${-1.5 + shift} .4L${-1.36 + shift} .4L${-2.1 + shift} 1.7Z`, colour);
+    const shift = i * 0.34; // towards the nose
+    const top = { left: -1.5 + shift, right: -1.36 + shift };
+    const bottom = { left: -2.3 + shift, right: -2.1 + shift };
+    return filledPath(`M${bottom.left} 1.7L${top.left} .4L${top.right} .4L${bottom.right} 1.7Z`, colour);
   });
   return onBothHalves(ribbons.join('') + stripe(0, 0.12, first));
 }
@@ -146,18 +150,21 @@ function flames(first, second) {
     { x: 1.6, y: 0.36, length: 1.7, halfWidth: 0.1 },
     { x: 1.7, y: 0.1, length: 1.4, halfWidth: 0.1 },
   ];
-  const tonguePath = ({ x, y, length, halfWidth }) => [
-    `M${x} ${y - halfWidth}`,
-    `C${x - length * 0.4} ${y - halfWidth * 1.5} ${x - length * 0.6} ${y + halfWidth * 0.4} ${x - length} ${y - halfWidth * 0.5}`,
-    `C${x - length * 0.6} ${y + halfWidth * 1.4} ${x - length * 0.3} ${y + halfWidth * 0.2} ${x} ${y + halfWidth}Z`,
-  ].join('');
-  const flamesOfSize = (size) => tongues
-    .map(({ x, y, length, halfWidth }) => tonguePath({ x, y, length: length * size, halfWidth: halfWidth * (0.4 + size * 0.6) }))
-    .join('');
-  return onBothHalves(
-    filledPath(`M2.3 0V1.7H1.25V0Z${flamesOfSize(1)}`, first)
-    + filledPath(flamesOfSize(0.7), second)
-    + filledPath('M2.3 0V1.7H1.6V0Z', second));
+  const outerFlames = tongues.map(flamePath).join('');
+  const innerFlames = tongues.map(({ x, y, length, halfWidth }) => flamePath({ x, y, length: length * 0.7, halfWidth: halfWidth * 0.82 })).join('');
+  const outerNose = 'M2.3 0V1.7H1.25V0Z';
+  const innerNose = 'M2.3 0V1.7H1.6V0Z';
+  return onBothHalves(filledPath(outerNose + outerFlames, first) + filledPath(innerFlames, second) + filledPath(innerNose, second));
+}
+
+// Returns the outline of a flame that begins at (x, y) and gets narrower towards the tail of the car.
+function flamePath({ x, y, length, halfWidth }) {
+  // Returns a point of the outline. The arguments are shares of the length and of half the width.
+  const pointAt = (backwards, outwards) => `${x - length * backwards} ${y + halfWidth * outwards}`;
+  const tip = pointAt(1, -0.5);
+  const upperEdge = `M${pointAt(0, -1)}C${pointAt(0.4, -1.5)} ${pointAt(0.6, 0.4)} ${tip}`;
+  const lowerEdge = `C${pointAt(0.6, 1.4)} ${pointAt(0.3, 0.2)} ${pointAt(0, 1)}Z`;
+  return upperEdge + lowerEdge;
 }
 
 // Random polygons with five corners.
@@ -187,8 +194,9 @@ function colouredTail(first, second, third) {
 // squares leave no gaps.
 function chequers(first, second, third) {
   const squares = repeat(9, (column) => repeat(2, (row) => {
+    const x = -2.25 + column * 0.22;
     const y = 0.9 + ((column + row) % 2) * 0.13;
-    return filledPath(`M${-2.25 + column * 0.22} ${y}h.22v.13h-.22Z`, first);
+    return filledPath(`M${x} ${y}h.22v.13h-.22Z`, first);
   }));
   const borders = linePath('M-2.3 .86H2.3M-2.3 1.2H2.3', second, 0.03);
   return onBothHalves(squares + borders + stripe(0, 0.2, first) + stripe(0.22, 0.25, third));
@@ -224,8 +232,11 @@ export const modelLivery = (model, design) => liveryOf(design, design - 1 + (mod
 // Draws the livery of police cars: white with dark blue ends, and yellow and blue squares along the sides.
 export function policeLivery() {
   const [darkBlue, yellow, blue] = ['#16225E', '#FFD43C', '#2446B8'];
-  const squares = repeat(16, (column) => repeat(2, (row) =>
-    filledPath(`M${-2.3 + column * 0.29} ${1.2 + row * 0.13}h.29v.13h-.29Z`, (column + row) % 2 ? yellow : blue)));
+  const squares = repeat(16, (column) => repeat(2, (row) => {
+    const x = -2.3 + column * 0.29;
+    const y = 1.2 + row * 0.13;
+    return filledPath(`M${x} ${y}h.29v.13h-.29Z`, (column + row) % 2 ? yellow : blue);
+  }));
   const ends = filledPath('M1.0 0V.86L2.3 1.02V0ZM-1.5 0V.86L-2.3 1.0V0Z', darkBlue);
   const edgesOfEnds = filledPath('M1.0 0V.86L1.08 .87V0ZM-1.5 0V.86L-1.57 .87V0Z', yellow);
 

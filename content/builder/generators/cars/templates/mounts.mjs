@@ -42,10 +42,9 @@ function placementAt(position) {
 // Numbers without a car are null.
 function listByCar(cars, make) {
   const lastId = Math.max(...cars.map(({ id }) => id));
-  return Array.from({ length: lastId }, (_, i) => {
-    const entry = cars.find(({ id }) => id === i + 1);
-    return entry ? make(mountsOf(entry)) : null;
-  });
+  const list = new Array(lastId).fill(null);
+  for (const car of cars) list[car.id - 1] = make(mountsOf(car));
+  return list;
 }
 
 // ---- accessories ----
@@ -89,13 +88,16 @@ function buildWeapons(cars, output) {
     const unknown = componentsIn(template).find(({ type }) => !knownComponents.has(type));
     if (unknown) throw new Error(`weapons.mjs: weapon ${id}: the game has no component "${unknown.type}"`);
     output.writeTemplate(`Weapon_${id}`, template);
-
-    const placementsOn = (mounts) => mountNames.map((name) => ({ subCatergoryType: categoryNumberOf(name), ...placementAt(mounts[name]) }));
     output.writeJson(`cars/data/Weapon_${id}_SO.json`, {
       mainCategory: category,
-      basecarList: listByCar(cars, (mounts) => ({ weaponryCount: placementsOn(mounts) })),
+      basecarList: listByCar(cars, (mounts) => weaponPlacements(mounts, mountNames)),
     });
   }
+}
+
+// Returns the placements of a weapon's pieces on a car. `mountNames` has the mount of each piece.
+function weaponPlacements(mounts, mountNames) {
+  return { weaponryCount: mountNames.map((name) => ({ subCatergoryType: categoryNumberOf(name), ...placementAt(mounts[name]) })) };
 }
 
 function weaponTemplate(name, { levels, weapon, ...object }) {

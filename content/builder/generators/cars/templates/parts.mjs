@@ -3,48 +3,52 @@
 // A template is named after the car and the kind and number of the part, such as BaseCar_2_Spoilers_3. The game finds the objects in it by
 // their order, see MountBodyKitPart() and its neighbours in CarMaker.cpp.
 import { Mesh } from '../../../lib/mesh.mjs';
+import { add } from '../../../lib/vector.mjs';
 import { backArmour, frontArmour, sideArmour, sideBlades } from '../armour.mjs';
 import { white } from '../palette.mjs';
 import { focusLights, roofRails, sideSkirts, spoilers } from '../parts.mjs';
 import { selectSide } from '../selection.mjs';
-import { ModelBuilder } from './modelBuilder.mjs';
+import { meshView } from './modelBuilder.mjs';
+
+// The kinds of parts. `objectOf(name, meshes, saveMesh, car)` returns the object tree of a variant. `meshes` has one mesh for a car nearby,
+// `near`, and a simpler one, `far`.
+const kinds = {
+  Spoilers: { variants: spoilers, objectOf: spoilerObject },
+  RoofRails: { variants: roofRails, objectOf: partObject },
+  SideSkirts: { variants: sideSkirts, objectOf: partObject },
+  FocusLights: { variants: focusLights, objectOf: lampsObject },
+  FrontArmour: { variants: frontArmour, objectOf: armourObject },
+  BackArmour: { variants: backArmour, objectOf: armourObject },
+  SideArmour: { variants: sideArmour, objectOf: sideArmourObject },
+};
 
 // `id` is the number of the car. `surfaceAt` and `tailLamps` come from buildCar().
 export function buildParts(id, car, { surfaceAt, tailLamps }, output) {
-  const model = new ModelBuilder(output.meshSaver(`parts_${id}`));
-  // `objectOf(name, meshes, model)` returns the object tree of a variant.
-  const writeVariants = (kind, variants, objectOf) => variants.forEach((make, i) => {
-    const name = `${kind}_${i + 1}`;
-    const meshes = { near: make(car, surfaceAt, { isNear: true }), far: make(car, surfaceAt, { isNear: false }) };
-    output.writeTemplate(`BaseCar_${id}_${name}`, objectOf(name, meshes, model));
-  });
-
-  writeVariants('Spoilers', spoilers, spoilerObject);
-  writeVariants('RoofRails', roofRails, partObject);
-  writeVariants('SideSkirts', sideSkirts, partObject);
-  writeVariants('FocusLights', focusLights, lampsObject);
-  writeVariants('FrontArmour', frontArmour, armourObject);
-  writeVariants('BackArmour', backArmour, armourObject);
-  writeVariants('SideArmour', sideArmour, (name, meshes) => {
-    const armour = sideArmourObject(name, meshes, model);
-    return name === 'SideArmour_2' ? withBlades(armour, sideBlades(car), model) : armour;
-  });
-  output.writeTemplate(`BaseCar_LED_${id}`, lightStrips(car, surfaceAt, tailLamps, model));
+  const saveMesh = output.meshSaver(`parts_${id}`);
+  for (const [kind, { variants, objectOf }] of Object.entries(kinds))
+    variants.forEach((make, i) => {
+      const name = `${kind}_${i + 1}`;
+      const meshes = { near: make(car, surfaceAt, { isNear: true }), far: make(car, surfaceAt, { isNear: false }) };
+      output.writeTemplate(`BaseCar_${id}_${name}`, objectOf(name, meshes, saveMesh, car));
+    });
+  output.writeTemplate(`BaseCar_LED_${id}`, lightStrips(car, surfaceAt, tailLamps, saveMesh));
 }
 
 // Returns an object that shows one mesh.
-const meshObject = (model, name, mesh, { castsShadows = false } = {}) => ({ name, components: [model.view(name, mesh, { castsShadows })] });
+const meshObject = (saveMesh, name, mesh, { castsShadows = false } = {}) =>
+  ({ name, components: [meshView(saveMesh, name, mesh, { castsShadows })] });
 
 // ---- parts ----
 
-const partObject = (name, { near, far }, model, nearSettings) => ({
-  name,
-  children: [meshObject(model, `${name}_LOD0`, near, nearSettings), meshObject(model, `${name}_LOD1`, far)],
-});
+function partObject(name, { near, far }, saveMesh) {
+  return { name, children: [meshObject(saveMesh, `${name}_LOD0`, near), meshObject(saveMesh, `${name}_LOD1`, far)] };
+}
 
-const spoilerObject = (name, meshes, model) => partObject(name, meshes, model, { castsShadows: true });
+function spoilerObject(name, { near, far }, saveMesh) {
+  return { name, children: [meshObject(saveMesh, `${name}_LOD0`, near, { castsShadows: true }), meshObject(saveMesh, `${name}_LOD1`, far)] };
+}
 
-function lampsObject(name, { near: { panes, housings } }, model) {
+function lampsObject(name, { near: { panes, housings } }, saveMesh) {
   const housingsOn = (side) => {
     const mesh = new Mesh();
     mesh.polygons = selectSide(housings.polygons, side);
@@ -53,24 +57,23 @@ function lampsObject(name, { near: { panes, housings } }, model) {
   return {
     name,
     children: [
-      meshObject(model, `${name}_Glow`, panes),
-      meshObject(model, `${name}_Left_LOD0`, housingsOn(-1)),
-      meshObject(model, `${name}_Right_LOD0`, housingsOn(1)),
-      meshObject(model, `${name}_LOD1`, housings),
+      meshObject(saveMesh, `${name}_Glow`, panes),
+      meshObject(saveMesh, `${name}_Left_LOD0`, housingsOn(-1)),
+      meshObject(saveMesh, `${name}_Right_LOD0`, housingsOn(1)),
+      meshObject(saveMesh, `${name}_LOD1`, housings),
     ],
   };
 }
 
 // ---- armour ----
 
-function armourObject(name, { near, far }, model) {
-  const plates = [near, far, far].map((mesh, lodLevel) => meshObject(model, `${name}_LOD${lodLevel}`, mesh));
-  const [lod0, lod1, lod2] = plates.map((plate) => plate.name);
-  const colliderMesh = model.saveMesh(`${name}_Collider`, boundingBoxOf(far));
+function armourObject(name, { near, far }, saveMesh) {
   const collider = {
     name: 'Collider', tag: 'Player', layer: 'Car',
-    components: [{ type: 'MeshCollider', mesh: colliderMesh, isConvex: true, friction: 0.1 }],
+    components: [{ type: 'MeshCollider', mesh: saveMesh(`${name}_Collider`, boundingBoxOf(far)), isConvex: true, friction: 0.1 }],
   };
+  const plates = [near, far, far].map((mesh, lodLevel) => meshObject(saveMesh, `${name}_LOD${lodLevel}`, mesh));
+  const [lod0, lod1, lod2] = plates.map((plate) => plate.name);
   return {
     name,
     components: [{ type: 'Lod_Reference', Lod_0: [lod0], Lod_1: [lod1], Lod_2: [lod2] }],
@@ -78,15 +81,18 @@ function armourObject(name, { near, far }, model) {
   };
 }
 
-// Returns the plates on the sides. They don't need a collider, because the hull of the car's body already covers them.
-function sideArmourObject(name, meshes, model) {
-  const { components, children: [, ...plates] } = armourObject(name, meshes, model);
-  return { name, components, children: [{ name: 'Collider' }, ...plates] };
+// Returns the plates on the sides. The second variant also has saw blades.
+function sideArmourObject(name, meshes, saveMesh, car) {
+  const { components, children: [, ...plates] } = armourObject(name, meshes, saveMesh);
+  const emptyCollider = { name: 'Collider' }; // the hull of the car's body already covers the plates
+  const armour = { name, components, children: [emptyCollider, ...plates] };
+  const hasBlades = name === 'SideArmour_2';
+  return hasBlades ? withBlades(armour, sideBlades(car), saveMesh) : armour;
 }
 
 // Returns the armour with saw blades that spin. `blades` comes from sideBlades().
-function withBlades({ name, components, children }, blades, model) {
-  const blade = meshObject(model, 'Blade', blades.mesh);
+function withBlades({ name, components, children }, blades, saveMesh) {
+  const blade = meshObject(saveMesh, 'Blade', blades.mesh);
   const bladeObjects = blades.positions.map((position, i) => ({ ...blade, name: `Blade_${i}`, position }));
   const spinning = { type: 'ArmourBlades', bladeType: 'Side', rotationSpeed: 900, bladeTransforms: bladeObjects.map((object) => object.name) };
   const sparkZones = [sparkZone('ScrapeRight', blades.positions, 1), sparkZone('ScrapeLeft', blades.positions, -1)];
@@ -120,19 +126,21 @@ function sparkZone(name, bladePositions, side) {
 // ---- strips of light ----
 
 // Returns strips of light along both sills and above the tail lamps.
-function lightStrips({ wheels, halfWidth }, surfaceAt, tailLamps, model) {
-  const sill = [wheels.rear + 0.45, wheels.front - 0.45].map((z) => [halfWidth + 0.03, 0.25, z]);
+function lightStrips({ wheels, halfWidth }, surfaceAt, tailLamps, saveMesh) {
+  const sillX = halfWidth + 0.03;
+  const sill = [[sillX, 0.25, wheels.rear + 0.45], [sillX, 0.25, wheels.front - 0.45]];
   const sillStrip = lightStrip(sill, ([, , z]) => z);
 
-  const tailY = Math.max(...tailLamps.flatMap(({ points }) => points.map(([, y]) => y))) + 0.05;
+  const topOfLamps = Math.max(...tailLamps.flatMap(({ points }) => points.map(([, y]) => y)));
+  const seenFromBehind = -1;
   const tail = [0, 0.2, 0.4, 0.6, 0.75].map((x) => {
-    const [surfaceX, surfaceY, z] = surfaceAt('front', [x + 0.001, tailY], -1);
-    return [surfaceX, surfaceY, z - 0.02];
+    const pointOnBody = surfaceAt('front', [x + 0.001, topOfLamps + 0.05], seenFromBehind);
+    return add(pointOnBody, [0, 0, -0.02]);
   });
   const tailStrip = lightStrip(tail, ([x]) => x);
 
   const mesh = sillStrip.append(tailStrip).withMirror();
-  return { name: 'LED', components: [model.view('LED', mesh, { castsShadows: false }), { type: 'LEDStripsOffseter' }] };
+  return { name: 'LED', components: [meshView(saveMesh, 'LED', mesh, { castsShadows: false }), { type: 'LEDStripsOffseter' }] };
 }
 
 // Returns an upright strip along a line of points. Its picture shows a thin light with a halo, and is repeated three times per metre.

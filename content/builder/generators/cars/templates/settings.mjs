@@ -36,10 +36,10 @@ function engineSpeedCurve(gearChanges) {
   gearChanges.forEach((carSpeed, i) => {
     const speedBeforeChange = 0.9 + 0.02 * i;
     points.push([carSpeed, speedBeforeChange]);
-    const nextCarSpeed = gearChanges[i + 1];
-    if (!nextCarSpeed) return;
 
-    const speedAfterChange = (0.9 * carSpeed) / nextCarSpeed + 0.04;
+    const isTopSpeed = i === gearChanges.length - 1;
+    if (isTopSpeed) return;
+    const speedAfterChange = (0.9 * carSpeed) / gearChanges[i + 1] + 0.04;
     points.push([carSpeed + 0.012, speedAfterChange]);
   });
   return curve(...points);

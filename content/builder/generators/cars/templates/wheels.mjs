@@ -10,42 +10,43 @@ const lodLevels = [0, 1, 2];
 export function buildWheels(output) {
   const saveMesh = output.meshSaver('wheels');
   const sharedMeshes = { Wheel_Tire: lodLevels.map(tyreOf), Wheel_BrakePad: lodLevels.map(brakeOf), Wheel_Rim_Strip: lodLevels.map(stripOf) };
-
-  const wheels = rimIds.map((id) => {
-    const rimMeshes = lodLevels.map((lodLevel) => rimOf(id, lodLevel));
-    // All wheels share the files of the other meshes.
-    const saveWheelMesh = (name, mesh) => saveMesh(rimMeshes.includes(mesh) ? `${id}_${name}` : name, mesh);
-    const wheel = wheelObject(saveWheelMesh, { ...sharedMeshes, Wheel_Rim: rimMeshes });
-    output.writeTemplate(`Car_Wheel_${id}`, wheel);
-    output.writeJson(`cars/models/wheel_${id}.json`, withoutStrip(wheel));
-    return wheel;
+  const wheels = rimIds.map((id) => wheelWithRim(id, sharedMeshes, saveMesh));
+  rimIds.forEach((id, i) => {
+    output.writeTemplate(`Car_Wheel_${id}`, wheels[i]);
+    output.writeJson(`cars/models/wheel_${id}.json`, withoutStrip(wheels[i]));
   });
   return wheels[0];
 }
 
+function wheelWithRim(id, sharedMeshes, saveMesh) {
+  const rimMeshes = lodLevels.map((lodLevel) => rimOf(id, lodLevel));
+  const saveWheelMesh = (name, mesh) => {
+    const isShared = !rimMeshes.includes(mesh); // all wheels use the same files for their other meshes
+    return saveMesh(isShared ? name : `${id}_${name}`, mesh);
+  };
+  return wheelObject(new ModelBuilder(saveWheelMesh), { ...sharedMeshes, Wheel_Rim: rimMeshes });
+}
+
 // Returns the object tree of a wheel. The game finds the objects by their names.
 // `meshes` has a list for each part of the wheel, with its mesh at each level of detail.
-function wheelObject(saveMesh, meshes) {
-  const model = new ModelBuilder(saveMesh);
+function wheelObject(builder, meshes) {
   const partsOf = (name) => meshes[name].map((mesh, lodLevel) => ({ name: `${name}_LOD${lodLevel}`, mesh, lodLevel, castsShadows: false }));
-  const tyre = model.group('RotatingObjects/Wheel_Tire', partsOf('Wheel_Tire'));
-  const rim = model.group('RotatingObjects/Wheel_Rim', partsOf('Wheel_Rim'));
-  const brake = brakeObject(model, partsOf('Wheel_BrakePad'));
-  const strip = model.group('RotatingObjects/Wheel_Rim_Strip', partsOf('Wheel_Rim_Strip'));
-
-  const lodReference = Object.fromEntries(model.pathsByLod.map((paths, lodLevel) => [`Lod_${lodLevel}`, paths]));
+  const tyre = builder.group('RotatingObjects/Wheel_Tire', partsOf('Wheel_Tire'));
+  const rim = builder.group('RotatingObjects/Wheel_Rim', partsOf('Wheel_Rim'));
+  const brake = brakeObject(builder, partsOf('Wheel_BrakePad'));
+  const strip = builder.group('RotatingObjects/Wheel_Rim_Strip', partsOf('Wheel_Rim_Strip'));
   return {
     name: 'Car_Wheel', layer: 'Car',
-    components: [{ type: 'Lod_Reference', ...lodReference }, model.lodGroup([0.35, 0.25, 0.05]), { type: 'AddLod' }],
+    components: [builder.lodReference(), builder.lodGroup([0.35, 0.25, 0.05]), { type: 'AddLod' }], // these refer to the parts above
     children: [{ name: 'RotatingObjects', children: [tyre, rim, strip] }, brake],
   };
 }
 
 // Returns the brake. From far away, it is too small to be seen, so its third mesh is never shown.
-function brakeObject(model, [near, middle, far]) {
-  const brake = model.group('Wheel_BrakePad', [near, middle, { ...far, lodLevel: undefined }]);
-  const [nearObject, middleObject, farObject] = brake.children;
-  return { ...brake, children: [nearObject, middleObject, { ...farObject, active: false }] };
+function brakeObject(builder, [near, middle, far]) {
+  const { name, children } = builder.group('Wheel_BrakePad', [near, middle]);
+  const hiddenPart = builder.part('Wheel_BrakePad', { name: far.name, mesh: far.mesh, castsShadows: false });
+  return { name, children: [...children, { ...hiddenPart, active: false }] };
 }
 
 // Returns a wheel without the coloured strip. Only players' cars can have one.
@@ -96,10 +97,16 @@ export function buildRimLights(output) {
 function lightRing({ x, innerRadius, outerRadius }) {
   const sides = 24;
   const sidesPerPicture = 6;
-  const pointAt = (side, radius) => [x, Math.cos((side / sides) * Math.PI * 2) * radius, Math.sin((side / sides) * Math.PI * 2) * radius];
+  const pointAt = (side, radius) => {
+    const angle = (side / sides) * Math.PI * 2;
+    return [x, Math.cos(angle) * radius, Math.sin(angle) * radius];
+  };
   const mesh = new Mesh();
-  for (let i = 0; i < sides; i += 1)
-    mesh.picture('rim-light', [(i + 1) / sidesPerPicture, 0, i / sidesPerPicture, 1],
-      pointAt(i + 1, innerRadius), pointAt(i + 1, outerRadius), pointAt(i, outerRadius), pointAt(i, innerRadius));
+  for (let side = 0; side < sides; side += 1) {
+    const next = side + 1;
+    const partOfPicture = [next / sidesPerPicture, 0, side / sidesPerPicture, 1];
+    mesh.picture('rim-light', partOfPicture,
+      pointAt(next, innerRadius), pointAt(next, outerRadius), pointAt(side, outerRadius), pointAt(side, innerRadius));
+  }
   return mesh;
 }

@@ -5,6 +5,7 @@
 import { Mesh } from '../../../lib/mesh.mjs';
 import { cartridgeCases, muzzleFlame } from '../../effects/guns.mjs';
 import { tube } from '../details.mjs';
+import { lod } from '../lod.mjs';
 import { block, brightMetal, crossHair, darkMetal, forwardRod, objectsAtAllLevels, orange, pathsByLod, rod } from './shared.mjs';
 
 const steel = [0.36, 0.38, 0.44];
@@ -14,13 +15,16 @@ const barrelHeight = 0.23;
 
 // The disc on which the turret turns, on a plate with four bolts.
 function standMesh(lodLevel) {
-  const mesh = new Mesh().append(
-    block(darkMetal, { centre: [0, 0.025, -0.05], size: [0.4, 0.06, 0.5], round: 0.02 }),
-    rod(steel, { from: [0, 0.04, 0], to: [0, 0.13, 0], radius: 0.13, endRadius: 0.09, sides: [14, 8, 5][lodLevel] }));
-  if (lodLevel > 0) return mesh;
+  const plate = block(darkMetal, { centre: [0, 0.025, -0.05], size: [0.4, 0.06, 0.5], round: 0.02 });
+  const disc = rod(steel, { from: [0, 0.04, 0], to: [0, 0.13, 0], radius: 0.13, endRadius: 0.09, sides: [14, 8, 5][lodLevel] });
+  const mesh = new Mesh().append(plate, disc);
+  if (lodLevel !== lod.near) return mesh;
 
   for (const x of [-0.15, 0.15])
-    for (const z of [-0.22, 0.12]) mesh.append(rod(brightMetal, { from: [x, 0.05, z], to: [x, 0.065, z], radius: 0.014, sides: 6 }));
+    for (const z of [-0.22, 0.12]) {
+      const bolt = rod(brightMetal, { from: [x, 0.05, z], to: [x, 0.065, z], radius: 0.014, sides: 6 });
+      mesh.append(bolt);
+    }
   return mesh;
 }
 
@@ -31,7 +35,7 @@ const heavyBarrel = { fromMiddle: 0.1, muzzle: 0.92 }; // `muzzle` is the z posi
 function doubleBarrelMesh(lodLevel) {
   const housing = block(steel, { centre: [0, barrelHeight, -0.05], size: [0.36, 0.17, 0.46], round: 0.035, taper: 0.86 });
   const mesh = new Mesh().append(housing);
-  if (lodLevel < 2) {
+  if (lodLevel !== lod.far) {
     const topPlate = block(orange, { centre: [0, barrelHeight + 0.088, -0.08], size: [0.16, 0.02, 0.34], round: 0.008 });
     const frontPlate = block(darkMetal, { centre: [0, barrelHeight, 0.2], size: [0.3, 0.12, 0.06], round: 0.015 });
     mesh.append(topPlate, frontPlate);
@@ -43,27 +47,38 @@ function doubleBarrelMesh(lodLevel) {
 function addHeavyBarrel(mesh, side, lodLevel) {
   const { fromMiddle, muzzle } = heavyBarrel;
   const axis = { x: side * fromMiddle, y: barrelHeight };
-  const drum = { y: barrelHeight - 0.02, z: -0.08 };
   const sides = [12, 7, 5][lodLevel];
 
-  mesh.append(
-    forwardRod(steel, { ...axis, rear: 0.15, front: 0.42, radius: 0.052, sides }), // sleeve around the rear half
-    forwardRod(brightMetal, { ...axis, rear: 0.4, front: muzzle - 0.12, radius: 0.03, sides }));
-  if (lodLevel === 2) return;
+  const sleeveAroundRear = forwardRod(steel, { ...axis, rear: 0.15, front: 0.42, radius: 0.052, sides });
+  const barrel = forwardRod(brightMetal, { ...axis, rear: 0.4, front: muzzle - 0.12, radius: 0.03, sides });
+  mesh.append(sleeveAroundRear, barrel);
+  if (lodLevel === lod.far) return;
 
-  mesh.append(
-    forwardRod(darkMetal, { ...axis, rear: muzzle - 0.14, front: muzzle, radius: 0.046, sides }), // muzzle brake
-    rod(steel, { from: [side * 0.2, drum.y, drum.z], to: [side * 0.31, drum.y, drum.z], radius: 0.1, sides })); // drum with cartridges
-  if (lodLevel === 1) return;
+  const drumPointAt = (fromMiddleOfCar) => [side * fromMiddleOfCar, barrelHeight - 0.02, -0.08];
+  const muzzleBrake = forwardRod(darkMetal, { ...axis, rear: muzzle - 0.14, front: muzzle, radius: 0.046, sides });
+  const drum = rod(steel, { from: drumPointAt(0.2), to: drumPointAt(0.31), radius: 0.1, sides });
+  mesh.append(muzzleBrake, drum);
+  if (lodLevel === lod.middle) return;
 
-  for (const z of [0.2, 0.27, 0.34]) // rings around the sleeve
-    mesh.append(forwardRod(darkMetal, { ...axis, rear: z, front: z + 0.022, radius: 0.057, sides }));
-  for (const z of [muzzle - 0.11, muzzle - 0.06]) // slots of the muzzle brake
-    mesh.append(block(brightMetal, { centre: [axis.x, axis.y, z], size: [0.1, 0.026, 0.024], round: 0.005 }));
-  mesh.append(
-    forwardRod(orange, { ...axis, rear: muzzle - 0.004, front: muzzle + 0.002, radius: 0.026, sides }), // opening of the barrel
-    rod(orange, { from: [side * 0.305, drum.y, drum.z], to: [side * 0.32, drum.y, drum.z], radius: 0.062, sides })); // lid of the drum
+  addBarrelDetails(mesh, axis, sides);
+  const lidOfDrum = rod(orange, { from: drumPointAt(0.305), to: drumPointAt(0.32), radius: 0.062, sides });
+  mesh.append(lidOfDrum);
   addBeltToDrum(mesh, side);
+}
+
+// Adds rings around the sleeve of a heavy barrel, the slots of its muzzle brake, and its opening.
+function addBarrelDetails(mesh, axis, sides) {
+  const { muzzle } = heavyBarrel;
+  for (const z of [0.2, 0.27, 0.34]) {
+    const ring = forwardRod(darkMetal, { ...axis, rear: z, front: z + 0.022, radius: 0.057, sides });
+    mesh.append(ring);
+  }
+  for (const z of [muzzle - 0.11, muzzle - 0.06]) {
+    const slot = block(brightMetal, { centre: [axis.x, axis.y, z], size: [0.1, 0.026, 0.024], round: 0.005 });
+    mesh.append(slot);
+  }
+  const opening = forwardRod(orange, { ...axis, rear: muzzle - 0.004, front: muzzle + 0.002, radius: 0.026, sides });
+  mesh.append(opening);
 }
 
 // Adds a row of cartridges that runs from the housing down to a drum.
@@ -80,40 +95,43 @@ function addBeltToDrum(mesh, side) {
 const thinBarrelMuzzle = 0.84; // z position of the front end of the barrels
 
 function freeGunMesh(lodLevel) {
-  const axis = { y: barrelHeight };
+  const y = barrelHeight;
   const sides = [14, 8, 5][lodLevel];
 
-  const mesh = new Mesh().append(
-    forwardRod(steel, { ...axis, rear: -0.3, front: 0.14, radius: 0.095, sides }), // motor that turns the barrels
-    forwardRod(darkMetal, { ...axis, rear: -0.36, front: -0.28, radius: 0.06, frontRadius: 0.09, sides }));
-  if (lodLevel === 2) {
-    const allBarrels = forwardRod(brightMetal, { ...axis, rear: 0.14, front: thinBarrelMuzzle, radius: 0.06, sides: 5 });
+  const motor = forwardRod(steel, { y, rear: -0.3, front: 0.14, radius: 0.095, sides }); // turns the barrels
+  const rearOfMotor = forwardRod(darkMetal, { y, rear: -0.36, front: -0.28, radius: 0.06, frontRadius: 0.09, sides });
+  const mesh = new Mesh().append(motor, rearOfMotor);
+  if (lodLevel === lod.far) {
+    const allBarrels = forwardRod(brightMetal, { y, rear: 0.14, front: thinBarrelMuzzle, radius: 0.06, sides: 5 });
     return mesh.append(allBarrels);
   }
 
   addThinBarrels(mesh, lodLevel);
-  const ringPositions = lodLevel === 0 ? [0.16, 0.45, thinBarrelMuzzle - 0.1] : [thinBarrelMuzzle - 0.1];
-  for (const z of ringPositions) // rings that hold the barrels together
-    mesh.append(forwardRod(darkMetal, { ...axis, rear: z, front: z + 0.035, radius: 0.08, sides }));
-  mesh.append(
-    forwardRod(orange, { ...axis, rear: -0.06, front: 0.0, radius: 0.1, sides }), // stripe around the motor
-    block(steel, { centre: [0.21, barrelHeight - 0.02, -0.1], size: [0.2, 0.22, 0.34], round: 0.025 }), // ammunition box
-    block(orange, { centre: [0.21, barrelHeight + 0.092, -0.1], size: [0.16, 0.016, 0.28], round: 0.006 })); // lid of the box
-  if (lodLevel === 0) addBeltFromBox(mesh);
+  const ringPositions = lodLevel === lod.near ? [0.16, 0.45, thinBarrelMuzzle - 0.1] : [thinBarrelMuzzle - 0.1];
+  for (const z of ringPositions) {
+    const ringAroundBarrels = forwardRod(darkMetal, { y, rear: z, front: z + 0.035, radius: 0.08, sides });
+    mesh.append(ringAroundBarrels);
+  }
+  const stripeAroundMotor = forwardRod(orange, { y, rear: -0.06, front: 0.0, radius: 0.1, sides });
+  const ammunitionBox = block(steel, { centre: [0.21, y - 0.02, -0.1], size: [0.2, 0.22, 0.34], round: 0.025 });
+  const lidOfBox = block(orange, { centre: [0.21, y + 0.092, -0.1], size: [0.16, 0.016, 0.28], round: 0.006 });
+  mesh.append(stripeAroundMotor, ammunitionBox, lidOfBox);
+  if (lodLevel === lod.near) addBeltFromBox(mesh);
   return mesh;
 }
 
 function addThinBarrels(mesh, lodLevel) {
   const barrelCount = 6;
   const ringRadius = 0.05;
+  const muzzle = thinBarrelMuzzle;
   for (let i = 0; i < barrelCount; i += 1) {
     const angle = (i / barrelCount) * Math.PI * 2;
     const axis = { x: Math.cos(angle) * ringRadius, y: barrelHeight + Math.sin(angle) * ringRadius };
-    mesh.append(forwardRod(brightMetal, { ...axis, rear: 0.12, front: thinBarrelMuzzle, radius: 0.018, sides: lodLevel ? 4 : 7 }));
-    if (lodLevel === 0) {
-      const opening = { rear: thinBarrelMuzzle - 0.002, front: thinBarrelMuzzle + 0.002, radius: 0.012, sides: 6 };
-      mesh.append(forwardRod(darkMetal, { ...axis, ...opening }));
-    }
+    const barrel = forwardRod(brightMetal, { ...axis, rear: 0.12, front: muzzle, radius: 0.018, sides: lodLevel === lod.near ? 7 : 4 });
+    mesh.append(barrel);
+    if (lodLevel !== lod.near) continue;
+    const opening = forwardRod(darkMetal, { ...axis, rear: muzzle - 0.002, front: muzzle + 0.002, radius: 0.012, sides: 6 });
+    mesh.append(opening);
   }
 }
 
@@ -133,7 +151,10 @@ const turretPath = 'Piece_0/Turret';
 // Returns the bullet from which the gun copies all others: a glowing streak, `length` metres long. `type` is the component
 // that controls it.
 function bulletObject(saveMesh, { type, length }) {
-  const streak = tube('tracer', [1, 1, 1], [[0, 0, -length / 2], [0, 0, length * 0.3], [0, 0, length / 2]], [0.004, length * 0.022, 0.006], 6);
+  const streak = tube('tracer', [1, 1, 1], {
+    points: [[0, 0, -length / 2], [0, 0, length * 0.3], [0, 0, length / 2]],
+    radii: [0.004, length * 0.022, 0.006],
+  });
   const trail = {
     type: 'Trail', time: 0.06, spacing: 1.5, width: length * 0.05,
     colourOverTime: ['#FFE8B0', '#FFA030A0', '#FF702000'], material: 'materials/glow.json',

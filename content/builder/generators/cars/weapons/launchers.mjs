@@ -17,25 +17,27 @@ const white = [0.93, 0.93, 0.96];
 // Returns the mesh of a missile or rocket that points forward, with its middle at the origin.
 export function projectileMesh({ radius, length, sides }) {
   const rear = -length / 2;
-  const noseOutline = { // from the body to the tip
-    points: [[0, 0, length * 0.24], [0, 0, length * 0.38], [0, 0, length * 0.5]],
+  const noseStart = length * 0.24;
+  const body = forwardRod(white, { y: 0, rear, front: noseStart, radius, sides });
+  const stripe = forwardRod(orange, { y: 0, rear: length * 0.1, front: length * 0.16, radius: radius * 1.06, sides });
+  const nose = tube('weapon', red, {
+    points: [[0, 0, noseStart], [0, 0, length * 0.38], [0, 0, length * 0.5]],
     radii: [radius, radius * 0.72, radius * 0.08],
-  };
-  const mesh = new Mesh().append(
-    forwardRod(white, { y: 0, rear, front: length * 0.24, radius, sides }),
-    forwardRod(orange, { y: 0, rear: length * 0.1, front: length * 0.16, radius: radius * 1.06, sides }), // stripe
-    tube('weapon', red, noseOutline.points, noseOutline.radii, sides));
+    sides,
+  });
+  const mesh = new Mesh().append(body, stripe, nose);
   for (const [x, y] of [[1, 0], [-1, 0], [0, 1], [0, -1]]) addFin(mesh, [x, y], { radius, length, rear });
   return mesh;
 }
 
 // Adds a fin at the rear of a projectile. It points away from the body, in the direction [x, y].
 function addFin(mesh, [x, y], { radius, length, rear }) {
+  const pointAt = (distanceFromAxis, z) => [x * distanceFromAxis, y * distanceFromAxis, z];
   mesh.faceBoth('weapon', steel,
-    [x * radius, y * radius, rear],
-    [x * radius * 2.4, y * radius * 2.4, rear - length * 0.04],
-    [x * radius * 2.2, y * radius * 2.2, rear + length * 0.1],
-    [x * radius, y * radius, rear + length * 0.3]);
+    pointAt(radius, rear),
+    pointAt(radius * 2.4, rear - length * 0.04),
+    pointAt(radius * 2.2, rear + length * 0.1),
+    pointAt(radius, rear + length * 0.3));
 }
 
 export const projectileBody = { type: 'RigidBody', mass: 20, usesGravity: false, isKinematic: true, isInterpolated: true, isContinuous: true };

@@ -4,6 +4,7 @@
 // Coordinates are metres: x right, y up, z forward. The origin is on the roof. To change the shape, start with rackMesh().
 import { Mesh } from '../../../lib/mesh.mjs';
 import { tube } from '../details.mjs';
+import { lod } from '../lod.mjs';
 import { launcher, launcherProjectile, multiplayerProjectile, projectileMesh, projectileParts, red, steel } from './launchers.mjs';
 import { blastLayers, block, brightMetal, darkMetal, forwardRod, objectsAtAllLevels, orange, pathsByLod, rod } from './shared.mjs';
 
@@ -15,54 +16,63 @@ const tubeFront = 0.34; // z position of the openings
 // ---- meshes ----
 
 function standMesh(lodLevel) {
-  const mesh = new Mesh().append(block(darkMetal, { centre: [0, 0.03, 0], size: [0.46, 0.07, 0.46], round: 0.025 }));
-  if (lodLevel === 2) return mesh;
-  const pivot = rod(steel, { from: [0, 0.05, 0], to: [0, 0.16, 0], radius: 0.11, endRadius: 0.08, sides: lodLevel ? 6 : 12 });
+  const plate = block(darkMetal, { centre: [0, 0.03, 0], size: [0.46, 0.07, 0.46], round: 0.025 });
+  const mesh = new Mesh().append(plate);
+  if (lodLevel === lod.far) return mesh;
+
+  const pivot = rod(steel, { from: [0, 0.05, 0], to: [0, 0.16, 0], radius: 0.11, endRadius: 0.08, sides: lodLevel === lod.near ? 12 : 6 });
   return mesh.append(pivot);
 }
 
 function rackMesh(lodLevel) {
   const mesh = new Mesh();
   for (const side of [-1, 1]) addTubeBlock(mesh, side, lodLevel);
-  mesh.append(block(darkMetal, { centre: [0, tubeHeight, -0.02], size: [0.26, 0.1, 0.3], round: 0.02 })); // connects the two blocks
-  if (lodLevel === 2) return mesh;
+  const connection = block(darkMetal, { centre: [0, tubeHeight, -0.02], size: [0.26, 0.1, 0.3], round: 0.02 }); // of the two blocks
+  mesh.append(connection);
+  if (lodLevel === lod.far) return mesh;
 
   for (const x of tubePositions) addTube(mesh, x, lodLevel);
-  if (lodLevel === 0) addCamera(mesh);
+  if (lodLevel === lod.near) addCamera(mesh);
   return mesh;
 }
 
 // Adds the housing of four tubes.
 function addTubeBlock(mesh, side, lodLevel) {
   const middle = side * 0.3075;
-  mesh.append(block(steel, { centre: [middle, tubeHeight, 0], size: [0.37, 0.15, 0.66], round: 0.02 }));
-  if (lodLevel === 2) return;
-  mesh.append(
-    block(orange, { centre: [middle, tubeHeight + 0.078, -0.02], size: [0.3, 0.016, 0.36], round: 0.006 }), // plate on the top
-    block(darkMetal, { centre: [middle, tubeHeight, -0.335], size: [0.33, 0.11, 0.02], round: 0.006 })); // plate at the rear
+  const housing = block(steel, { centre: [middle, tubeHeight, 0], size: [0.37, 0.15, 0.66], round: 0.02 });
+  mesh.append(housing);
+  if (lodLevel === lod.far) return;
+
+  const topPlate = block(orange, { centre: [middle, tubeHeight + 0.078, -0.02], size: [0.3, 0.016, 0.36], round: 0.006 });
+  const rearPlate = block(darkMetal, { centre: [middle, tubeHeight, -0.335], size: [0.33, 0.11, 0.02], round: 0.006 });
+  mesh.append(topPlate, rearPlate);
 }
 
 // Adds the opening of a tube with the tip of its missile, and the nozzle at the rear.
 function addTube(mesh, x, lodLevel) {
-  const axis = { x, y: tubeHeight };
-  const nozzleSides = lodLevel ? 5 : 8;
-  mesh.append(
-    forwardRod(darkMetal, { ...axis, rear: tubeFront - 0.02, front: tubeFront - 0.005, radius: 0.036, sides: lodLevel ? 5 : 10 }),
-    rod(brightMetal, { from: [x, tubeHeight, -0.33], to: [x, tubeHeight, -0.375], radius: 0.024, endRadius: 0.034, sides: nozzleSides }),
-    rod(orange, { from: [x, tubeHeight, -0.37], to: [x, tubeHeight, -0.378], radius: 0.024, sides: nozzleSides }));
-  if (lodLevel > 0) return;
+  const isNear = lodLevel === lod.near;
+  const sides = { opening: isNear ? 10 : 5, nozzle: isNear ? 8 : 5 };
+  const opening = forwardRod(darkMetal, { x, y: tubeHeight, rear: tubeFront - 0.02, front: tubeFront - 0.005, radius: 0.036, sides: sides.opening });
+  const nozzle = rod(brightMetal, {
+    from: [x, tubeHeight, -0.33], to: [x, tubeHeight, -0.375], radius: 0.024, endRadius: 0.034, sides: sides.nozzle,
+  });
+  const insideOfNozzle = rod(orange, { from: [x, tubeHeight, -0.37], to: [x, tubeHeight, -0.378], radius: 0.024, sides: sides.nozzle });
+  mesh.append(opening, nozzle, insideOfNozzle);
+  if (!isNear) return;
 
-  const tipPositions = [tubeFront - 0.01, tubeFront + 0.02, tubeFront + 0.045];
-  const tipRadii = [0.027, 0.02, 0.003];
-  mesh.append(tube('weapon', red, tipPositions.map((z) => [x, tubeHeight, z]), tipRadii, 8));
+  const tipOfMissile = {
+    points: [[x, tubeHeight, tubeFront - 0.01], [x, tubeHeight, tubeFront + 0.02], [x, tubeHeight, tubeFront + 0.045]],
+    radii: [0.027, 0.02, 0.003],
+  };
+  mesh.append(tube('weapon', red, { ...tipOfMissile, sides: 8 }));
 }
 
 // Adds a camera with a blue lens between the two blocks.
 function addCamera(mesh) {
-  const axis = { y: tubeHeight + 0.02 };
-  mesh.append(
-    forwardRod(brightMetal, { ...axis, rear: 0.1, front: 0.19, radius: 0.035, sides: 10 }),
-    forwardRod([0.2, 0.7, 1], { ...axis, rear: 0.19, front: 0.2, radius: 0.027, sides: 10 }));
+  const y = tubeHeight + 0.02;
+  const housing = forwardRod(brightMetal, { y, rear: 0.1, front: 0.19, radius: 0.035, sides: 10 });
+  const lens = forwardRod([0.2, 0.7, 1], { y, rear: 0.19, front: 0.2, radius: 0.027, sides: 10 });
+  mesh.append(housing, lens);
 }
 
 // ---- the objects of the template ----

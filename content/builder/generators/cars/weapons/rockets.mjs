@@ -3,29 +3,32 @@
 // Coordinates are metres: x right, y up, z forward. The origin of a pod is in its middle. To change the shape, start with
 // podMesh().
 import { Mesh } from '../../../lib/mesh.mjs';
+import { lod } from '../lod.mjs';
 import { launcher, launcherProjectile, multiplayerProjectile, projectileMesh, projectileParts, steel } from './launchers.mjs';
 import { blastLayers, block, brightMetal, crossHair, darkMetal, meshView, objectsAtAllLevels, orange, pathsByLod, rod } from './shared.mjs';
 
 const tubeHeights = [0.085, -0.085]; // y positions of the upper and the lower tube of a pod
 
 function podMesh(lodLevel) {
-  const mesh = new Mesh().append(block(steel, { centre: [0, 0, -0.03], size: [0.2, 0.36, 0.8], round: 0.04 }));
-  if (lodLevel === 2) return mesh;
-  mesh.append(
-    block(orange, { centre: [0, 0, 0.2], size: [0.212, 0.37, 0.07], round: 0.04 }), // front stripe
-    block(orange, { centre: [0, 0, -0.32], size: [0.212, 0.37, 0.04], round: 0.04 }), // rear stripe
-    block(darkMetal, { centre: [0, 0.187, -0.06], size: [0.1, 0.02, 0.34], round: 0.008 })); // plate on the top
-  for (const y of tubeHeights) addTube(mesh, y, lodLevel ? 6 : 12);
+  const housing = block(steel, { centre: [0, 0, -0.03], size: [0.2, 0.36, 0.8], round: 0.04 });
+  const mesh = new Mesh().append(housing);
+  if (lodLevel === lod.far) return mesh;
+
+  const frontStripe = block(orange, { centre: [0, 0, 0.2], size: [0.212, 0.37, 0.07], round: 0.04 });
+  const rearStripe = block(orange, { centre: [0, 0, -0.32], size: [0.212, 0.37, 0.04], round: 0.04 });
+  const topPlate = block(darkMetal, { centre: [0, 0.187, -0.06], size: [0.1, 0.02, 0.34], round: 0.008 });
+  mesh.append(frontStripe, rearStripe, topPlate);
+  for (const y of tubeHeights) addTube(mesh, y, lodLevel === lod.near ? 12 : 6);
   return mesh;
 }
 
 // Adds the front end of a tube, and the nozzle at its rear.
 function addTube(mesh, y, sides) {
-  mesh.append(
-    rod(brightMetal, { from: [0, y, 0.34], to: [0, y, 0.4], radius: 0.078, sides }),
-    rod(darkMetal, { from: [0, y, 0.39], to: [0, y, 0.402], radius: 0.066, sides }),
-    rod(brightMetal, { from: [0, y, -0.41], to: [0, y, -0.5], radius: 0.05, endRadius: 0.075, sides }),
-    rod(orange, { from: [0, y, -0.495], to: [0, y, -0.505], radius: 0.052, sides }));
+  const frontEnd = rod(brightMetal, { from: [0, y, 0.34], to: [0, y, 0.4], radius: 0.078, sides });
+  const opening = rod(darkMetal, { from: [0, y, 0.39], to: [0, y, 0.402], radius: 0.066, sides });
+  const nozzle = rod(brightMetal, { from: [0, y, -0.41], to: [0, y, -0.5], radius: 0.05, endRadius: 0.075, sides });
+  const insideOfNozzle = rod(orange, { from: [0, y, -0.495], to: [0, y, -0.505], radius: 0.052, sides });
+  mesh.append(frontEnd, opening, nozzle, insideOfNozzle);
 }
 
 // ---- the objects of the template ----

@@ -1,6 +1,7 @@
 // What several weapons on the cars have in common: colours, simple shapes, meshes at three levels of detail, and the
 // crosshair.
-import { cushion, tube } from '../details.mjs';
+import { roundedBox, tube } from '../details.mjs';
+import { lod } from '../lod.mjs';
 
 export const darkMetal = [0.09, 0.095, 0.13];
 export const brightMetal = [0.74, 0.76, 0.82];
@@ -13,10 +14,11 @@ export const blastLayers = ['Car', 'TrafficVehicle', 'Bots', 'Arrows', 'RoadBloc
 
 // Returns a box with soft edges. `round` is the radius of the edges. `taper` is the size of the top as a fraction of the
 // size of the bottom.
-export const block = (colour, { centre, size, round, taper }) => cushion('weapon', colour, centre, size, { round, taper });
+export const block = (colour, { centre, size, round, taper }) => roundedBox('weapon', colour, { centre, size, round, taper });
 
 // Returns a round rod. Its thickness can change from `radius` at the start to `endRadius`.
-export const rod = (colour, { from, to, radius, endRadius = radius, sides }) => tube('weapon', colour, [from, to], [radius, endRadius], sides);
+export const rod = (colour, { from, to, radius, endRadius = radius, sides }) =>
+  tube('weapon', colour, { points: [from, to], radii: [radius, endRadius], sides });
 
 // Returns a round rod that points forward, along +z, from `rear` to `front`. `x` and `y` are the position of its axis.
 export const forwardRod = (colour, { x = 0, y, rear, front, radius, frontRadius = radius, sides }) =>
@@ -32,7 +34,7 @@ export const meshView = (saveMesh, name, mesh, settings) =>
 // away (_LOD2). `makeMesh(lodLevel)` returns the mesh for one of them.
 export const objectsAtAllLevels = (saveMesh, name, makeMesh) => [0, 1, 2].map((lodLevel) => {
   const objectName = `${name}_LOD${lodLevel}`;
-  return { name: objectName, components: [meshView(saveMesh, objectName, makeMesh(lodLevel), { castsShadows: lodLevel === 0 })] };
+  return { name: objectName, components: [meshView(saveMesh, objectName, makeMesh(lodLevel), { castsShadows: lodLevel === lod.near })] };
 });
 
 // Returns a list for each level of detail, with the paths of the objects that are shown at that level. It finds those from

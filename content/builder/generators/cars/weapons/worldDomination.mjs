@@ -11,12 +11,14 @@ const electricBlue = [0.45, 0.85, 1];
 
 // A post with rings of copper wire around it, and a glowing ball on its top.
 function coilMesh(lodLevel) {
-  const mesh = new Mesh().append(
-    block(steel, { centre: [0, 0.05, 0], size: [0.34, 0.1, 0.34], round: 0.04 }),
-    rod(darkMetal, { from: [0, 0.05, 0], to: [0, 0.5, 0], radius: 0.035, sides: 8 }));
+  const foot = block(steel, { centre: [0, 0.05, 0], size: [0.34, 0.1, 0.34], round: 0.04 });
+  const post = rod(darkMetal, { from: [0, 0.05, 0], to: [0, 0.5, 0], radius: 0.035, sides: 8 });
+  const glowingBall = ball('weapon', electricBlue, { centre: [0, 0.55, 0], radius: 0.085, sides: [10, 7, 5][lodLevel] });
+
+  const mesh = new Mesh().append(foot, post);
   const ringCount = [4, 2, 0][lodLevel];
   for (let i = 0; i < ringCount; i += 1) mesh.append(wireRing({ radius: 0.12 - i * 0.014, height: 0.15 + i * 0.08 }));
-  return mesh.append(ball('weapon', electricBlue, [0, 0.55, 0], 0.085, [10, 7, 5][lodLevel]));
+  return mesh.append(glowingBall);
 }
 
 function wireRing({ radius, height }) {
@@ -25,13 +27,13 @@ function wireRing({ radius, height }) {
     const angle = i * eighthOfTurn;
     return [Math.cos(angle) * radius, height, Math.sin(angle) * radius];
   });
-  return tube('weapon', copper, points, 0.016, 5);
+  return tube('weapon', copper, { points, radius: 0.016, sides: 5 });
 }
 
 const sphereRadius = 1.5; // when the sphere has grown to its full size
 
 function sphere(saveMesh) {
-  const darkCore = ball('weapon', [0.05, 0.03, 0.12], [0, 0, 0], sphereRadius * 0.8, 16);
+  const darkCore = ball('weapon', [0.05, 0.03, 0.12], { centre: [0, 0, 0], radius: sphereRadius * 0.8, sides: 16 });
   const light = (size, colour, material) => ({ type: 'Decal', facesCamera: true, size: [size, size], colour, material });
   const rim = light(sphereRadius * 3.4, '#8A5CFF', 'materials/halo.json');
   const glow = light(sphereRadius * 6, '#5A30FF90', 'materials/glow.json');
