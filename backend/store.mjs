@@ -2,7 +2,7 @@
 // or the player watches an advertisement for it.
 //   perDay   how often a player can get it per day
 //   after    the product that they have to get first on the same day
-//   offer    a text on the picture
+//   offer    the text of the ribbon on the product's card
 import { crateTypes } from './crates.mjs';
 import { dayOf } from './days.mjs';
 

@@ -119,7 +119,7 @@ function register(round, context) {
   return refusal ? errorReply(refusal) : { u_tour: upcomingTournament(context) };
 }
 
-// Describes a tournament that the player may enter.
+// Describes a tournament for the client's info panel: its prizes, and the player's result so far.
 function showTournamentInfo(round, context) {
   const { event } = round;
   const { rank, races, wins, points, prize } = resultOf(context, round);

@@ -245,7 +245,7 @@ export class Racer {
     if (this.status === status.confirmingLoaded) this.status = status.waitingForIntro;
   }
 
-  // The intro begins. `secondsSinceIntro` is only above 0 for a player who returns to the race after its beginning.
+  // The intro begins. `secondsSinceIntro` is only above 0 if it has already begun for the other players.
   on_si(raceTime, countdown, secondsSinceIntro) {
     if (this.status >= status.intro) return;
     this.status = status.intro;
@@ -257,7 +257,7 @@ export class Racer {
     this.timer = setTimeout(startDriving, secondsSinceIntro ? 0 : this.intro * 1000);
   }
 
-  // The running race, for a player who returns to it.
+  // The race is already running. The player returns to it, or has loaded it too late for the start.
   on_sr(raceTime, secondsLeft, lapTimes, data) {
     this.lap = data.l_c.find(({ jo }) => jo === this.jo)?.l_c;
     const hasDriven = Boolean(data.p);

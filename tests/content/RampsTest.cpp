@@ -36,7 +36,7 @@ public:
     // Creates the fastest car that players can have, at full throttle.
     void MakeFastestCar() {
         constexpr int supercar = 4;
-        constexpr float speedGainFromLevels = 1.116f; // top speed of a car at level 30, compared with level 1; see backend/cars.mjs
+        constexpr float speedGainFromLevels = 1.116f; // top speed of a car at level 30, compared with level 1; see backend/carAttributes.mjs
         MakeCar(supercar);
         car->carSetting.LimitForwardSpeed *= speedGainFromLevels;
         driver->accelAI = 1;

@@ -59,7 +59,7 @@ TEST_F(CarTest, AcceleratesAndBrakesInAStraightLineAndThenStandsStill) {
     EXPECT_NEAR(secondsTo100, 5.4, 0.6);
     EXPECT_GT(car->Rpm(), 3000);
 
-    // After 30 more seconds, the car has reached its top speed. It has driven 1.7 km without steering.
+    // After 30 more seconds, the car has reached its top speed. It has driven 1.6 km without steering.
     Step(1500);
     EXPECT_NEAR(car->Speed(), 205, 10);
     EXPECT_LT(std::abs(body->Position().x), 0.1f);

@@ -45,7 +45,7 @@ TEST_F(MarkupTest, ValidTagsAreAppliedAndOtherTextIsShown) {
 }
 
 TEST_F(MarkupTest, PlayerNamesAreShownWithoutApplyingTheirMarkup) {
-    // Only line breaks and invisible control characters are removed.
+    // Line breaks become spaces, and invisible control characters are removed. Everything else stays.
     const struct {
         const char *name, *shownName;
     } names[] = {

@@ -1,7 +1,7 @@
 // Draws the clouds of each map as a panorama of the sky, see EnvironmentSettings::clouds. White parts are lit by the sun, darker
 // ones are in the shade.
 //
-// There are two kinds of clouds: heaps have round tops and a flat bottom, veils are thin and further up.
+// There are two kinds of clouds: heaps consist of many balls, veils are thin and further up.
 // Headings and elevations are in degrees, all other measures are in pixels.
 import { createRequire } from 'node:module';
 import { Random } from '../lib/vector.mjs';
@@ -45,7 +45,7 @@ function drawClouds(map, { heaps: heapCount, veils: veilCount }) {
   return renderPanorama(veils, heaps);
 }
 
-// Returns a heap as SVG: many round heads above a flat bottom. `elevation` is the height of the bottom in degrees.
+// Returns a heap as SVG: many round heads. `elevation` is the height of the lowest heads in degrees.
 // The whole cloud becomes darker towards the bottom, and each head also has a light and a dark side.
 function heapShapes(random, heading, elevation) {
   const cloudWidth = random.between(0.6, 1.3) * (9 + elevation * 0.62) * pixelsPerDegree; // higher clouds are nearer and look larger
@@ -67,8 +67,8 @@ function heapShapes(random, heading, elevation) {
   }).join('');
 }
 
-// Returns the round heads of a heap in the order of drawing: { x, y, radius }. The origin is the middle of the flat bottom, and y counts
-// downwards.
+// Returns the round heads of a heap in the order of drawing: { x, y, radius }. x is 0 in the middle of the heap. y counts downwards and is
+// 0 for the lowest heads.
 function headsOfHeap(random, cloudWidth, cloudHeight) {
   const headCount = 22;
   const heads = Array.from({ length: headCount }, (_, i) => {

@@ -252,7 +252,7 @@ export async function build(write, read) {
   write('ui/rewards/badge.png', levelBadge());
   leagueColours.forEach((colour, i) => write(`ui/rewards/glow-${i}.png`, leagueGlow(colour)));
   write('ui/rewards/pass.png', premiumPass());
-  write('ui/rewards/dim.png', drawPicture(8, 8, [area('M0 0H8V8H0Z', darkest, 0.62)])); // covers past days
+  write('ui/rewards/dim.png', drawPicture(8, 8, [area('M0 0H8V8H0Z', darkest, 0.62)])); // covers all daily gifts except today's
   write('ui/rewards/empty.png', drawPicture(8, 8, []));
   write('ui/rewards/spark.png', spark());
   write('ui/rewards/star.png', drawPicture(128, 128, [polygon(starCorners({ x: 64, y: 66 }, 58, 26.1), white)]));

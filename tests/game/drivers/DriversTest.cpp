@@ -261,7 +261,7 @@ TEST_F(DriversTest, PoliceChasesThePlayerOnlyAboveTheSpeedLimit) {
     EXPECT_EQ(complaints, std::vector<std::string>());
 }
 
-// In a multiplayer race, the server sends the list of police cars after the HUD has opened.
+// In a multiplayer race, the server sends the list of traffic vehicles after the HUD has been loaded.
 TEST_F(DriversTest, MiniMapShowsPoliceThatArrivesAfterTheHud) {
     DriversRace race({.map = "DESERT", .trackId = 2, .botCount = 0, .trafficCount = 0});
     ASSERT_TRUE(race.isReady);

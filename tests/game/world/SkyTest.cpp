@@ -108,11 +108,11 @@ TEST_F(SkyTest, JetWhirlsUpDustUnlessThePlayersCarIsInATunnel) {
 
 // ---- trains ----
 
-// A train starts when the player's car passes certain track points.
+// A waiting train continues when the player's car passes a certain track point.
 class TrainTest : public SkyTest {
 public:
     static constexpr int secondTrack = 1, thirdTrack = 2; // values of GameManager::trackID
-    static constexpr int otherTrackPoint = 5;             // no train starts here
+    static constexpr int otherTrackPoint = 5;             // no train continues here
     Ref<SceneObject> train;
     Ref<TrainMovement> movement;
 

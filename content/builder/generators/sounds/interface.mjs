@@ -1,5 +1,5 @@
-// The short sounds of menus and races. Most of them are soft notes like those of a xylophone. All are in the key of the music,
-// D minor.
+// The short sounds of menus and races. Most of them are soft notes like those of a xylophone. Their key is that of the music,
+// D minor. Only the sound of a victory is in D major.
 import {
   amplify, arrange, bandPass, decay, fadeEnds, generate, lowPass, mix, noise, sampleCount, sampleRate, setLoudness, shapeVolume, sine,
 } from './signal.mjs';
@@ -28,7 +28,7 @@ function whoosh({ duration, fromFrequency, toFrequency, seed }) {
   return air.map((sample, i) => sample * Math.sin(Math.PI * progressAt(i)) ** 2);
 }
 
-// Returns the tone of the start lights.
+// Returns a beep, for the countdown before the start and for the end of the time.
 function signalTone(note, duration) {
   const frequency = noteFrequency(note);
   const overtoneVolumes = [1, 0.45, 0.28, 0.1];

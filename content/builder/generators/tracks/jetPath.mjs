@@ -167,8 +167,8 @@ export class JetPathFinder {
     });
   }
 
-  // Returns how far the jet is from the road on average, or Infinity if it would hit something.
-  // Stops early if the cost reaches `limit`. The result is then at least `limit`, but not exact.
+  // Returns the average of #distanceCost during the flight, or Infinity if the jet is too low anywhere. The frame rate with the highest
+  // average counts. Stops early if the cost reaches `limit`. The result is then at least `limit`, but not exact.
   #costOf(path, limit = Infinity) {
     let cost = 0;
     for (const frameTime of frameTimes) {

@@ -21,7 +21,7 @@ const maxVisibleTunnel = 160; // how much of a tunnel may stand in the open unti
 const maxMouthDistance = 620; // from the first or last crossing to the mouth of the tunnel
 
 // The cost of a route. The cheapest one is built.
-const costOfHeight = 14;   // per metre from the lowest part of the road to the rails
+const costOfHeight = 14;   // per metre from the lowest crossing with the road to the rails
 const costOfLength = 0.5;  // per metre of line
 const worthOfSecond = 100; // is subtracted for each second that players see the train on a bridge
 

@@ -34,7 +34,8 @@ export class Skyline {
       }
   }
 
-  // Returns the height of the highest point within `radius` metres of a position, or 0 if everything is lower.
+  // Returns the height of the highest point around a position, or 0 if everything is lower. Checks all cells that reach into a square of
+  // `radius` metres around the position, so the point can be a little further away.
   heightAround([x, , z], radius = 0) {
     let highest = 0;
     for (let cellX = cellOf(x - radius); cellX <= cellOf(x + radius); cellX += 1)
@@ -45,7 +46,7 @@ export class Skyline {
     return highest;
   }
 
-  // Returns the height of the highest point within `radius` metres of the straight line between two positions.
+  // Returns the height of the highest point around the straight line between two positions, see heightAround().
   heightBetween(from, to, radius) {
     const stepCount = Math.ceil(Math.hypot(to[0] - from[0], to[2] - from[2]) / cellSize) + 1;
     const heights = Array.from({ length: stepCount + 1 }, (_, i) => {

@@ -138,7 +138,7 @@ class Train {
   }
 
   #turnBack() {
-    this.front = this.turningPoint - trainLength; // the last carriage is now the first one
+    this.front = this.turningPoint - trainLength; // the carriages swap their positions
     this.direction = -1;
     this.trackPointToContinue = trackPointAtEnd;
     this.isWaiting = true;

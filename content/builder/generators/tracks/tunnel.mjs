@@ -14,7 +14,7 @@ const vaultHeight = 8.5;      // from there to its top
 const footHeight = -3;        // the rock reaches below the land
 
 // Where a tunnel can be
-const maxTurn = 0.12;         // radians; how much the road may turn in the tunnel
+const maxTurn = 0.12;         // radians; how much the road may turn in the tunnel and at its mouths
 const maxReach = 17;          // half the width of the road with everything that runs along it
 const freeRoadAtMouths = 14;  // straight road before and after the tunnel
 const freeAfterGrid = 170;    // from the starting grid to the middle of the tunnel

@@ -360,7 +360,7 @@ export function farShellOf(name) {
   return mesh;
 }
 
-// Positions on a feature line (see cars/surface.mjs), from the middle of the rear (0) round the right side to the middle of the
+// Positions on a feature line (see cars/body/surface.mjs), from the middle of the rear (0) round the right side to the middle of the
 // front (1).
 const farColumns = [0, 0.2, 0.25, 0.3, 0.5, 0.7, 0.75, 0.8, 1];
 

@@ -1,9 +1,9 @@
 // What missiles, rockets and "world domination" have in common: projectiles and launchers.
 //
-// These weapons can be fired in two ways, and their templates contain the objects for both:
+// Missiles and rockets can be fired in two ways, and their templates contain the objects for both:
 //   - In multiplayer races, the component MissileWeapon or RocketWeapon fires them. The race server counts the ammunition.
-//   - In other races, the object `Launcher` fires them. It counts the ammunition itself. "World domination" is always fired
-//     in this way.
+//   - In other races, the object `Launcher` fires them. It counts the ammunition itself.
+// "World domination" is always fired by its `Launcher`.
 import { Mesh } from '../../../lib/mesh.mjs';
 import { tube } from '../details.mjs';
 import { blastLayers, crossHair, forwardRod, meshView, orange } from './shared.mjs';
