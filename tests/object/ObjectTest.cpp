@@ -183,7 +183,7 @@ TEST_F(ObjectTest, ObjectsCanBeMovedAndDestroyedWhileTheirParentBecomesActive) {
     top.SetActive(true);
     EXPECT_EQ(TakeSteps(), (Lines{"A:created", "C:created", "B:created", "D:created"}));
 
-    // Components run in the order in which they became active.
+    // Components run in the order in which they became active, so C comes before A. D is destroyed at the end of the frame.
     Step();
     EXPECT_EQ(TakeSteps(), (Lines{"C:first", "A:first", "B:first", "C:frame", "A:frame", "B:frame", "D:deactivated", "D:destroyed"}));
 }
@@ -209,8 +209,19 @@ TEST_F(ObjectTest, ObjectCanDestroyItselfWhileOneOfItsChildrenMovesAway) {
         World::CreateObject("Child of a destroyed object", &a.object).Add<ActionRunner>();
     };
     Step();
-    EXPECT_EQ(TakeSteps(), (Lines{"E:created", "E:first", "C:frame", "A:frame", "A:deactivated", "C:deactivated", "E:deactivated", "A:destroyed", "E:destroyed",
-                                  "A still readable in Main", "B:frame"}));
+    EXPECT_EQ(TakeSteps(), (Lines{
+                               "E:created",
+                               "E:first",
+                               "C:frame",
+                               "A:frame", // destroys A
+                               "A:deactivated",
+                               "C:deactivated",
+                               "E:deactivated",
+                               "A:destroyed", // C moves to B, so only E is destroyed together with A
+                               "E:destroyed",
+                               "A still readable in Main", // the rest of A's action
+                               "B:frame",
+                           }));
     EXPECT_EQ(complaints.size(), 1u); // destroyed objects can't get children
     EXPECT_EQ(c.object.Parent(), &b.object);
 }
