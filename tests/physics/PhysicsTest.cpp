@@ -345,61 +345,68 @@ TEST_F(PhysicsQueryTest, BoundsOfATurnedBoxContainItsCorners) {
     ExpectNear(startBox.WorldBounds().extents, {halfDiagonal, 0.5f, halfDiagonal}, 0.01f);
 }
 
-TEST_F(PhysicsTest, TriggersReportFastBodiesHoweverTheyMove) {
-    // Each of these functions moves a body by about 6 m in each step.
-    const struct {
-        const char* name;
-        bool isKinematic;
-        std::function<void(RigidBody& body)> fly;
-    } movements[] = {
-        {"MovePosition", true,
-         [&](RigidBody& body) {
-             for (const float z : {6.0f, 12.0f, 18.0f, 24.0f}) {
-                 body.MovePosition({0, 0, z});
-                 Step();
-             }
-         }},
-        {"Teleport", true,
-         [&](RigidBody& body) {
-             // A teleport doesn't touch anything on its way, so one of them has to end in the gate.
-             for (const float z : {6.0f, 10.0f, 18.0f, 24.0f}) {
-                 body.Teleport({0, 0, z}, {});
-                 Step();
-             }
-         }},
-        {"velocity", false,
-         [&](RigidBody& body) {
-             body.SetVelocity({0, 0, 300});
-             Step(4);
-         }},
-    };
-    for (const auto& [name, isKinematic, fly] : movements)
-        for (const bool isBallTrigger : {false, true}) {
-            // A ball flies through a thin gate. One of them is the trigger.
-            World::Clear();
-            BoxCollider& gate = Make<BoxCollider>("Gate", {0, 0, 10});
-            gate.size = {4, 4, 0.1f};
-            gate.isTrigger = !isBallTrigger;
-            ContactRecorder& gateRecorder = gate.object.Add<ContactRecorder>();
-            gateRecorder.SetEnabled(false); // listeners are notified even if they are disabled
+// Tests a ball that flies through a thin gate.
+class GateTest : public PhysicsTest {
+public:
+    enum class TriggerObject { Gate, Ball };
+    static constexpr float gateZ = 10;
+    ContactRecorder* gateRecorder = nullptr;
+    ContactRecorder* bodyRecorder = nullptr; // also notified about the ball, because it belongs to the body
 
-            RigidBody& body = Make<RigidBody>("Body", {});
-            body.isKinematic = isKinematic;
-            body.usesGravity = false;
-            body.isContinuous = true;
-            ContactRecorder& bodyRecorder = body.object.Add<ContactRecorder>(); // also notified about the ball, because it belongs to the body
-            SphereCollider& ball = Make<SphereCollider>("Ball", {}, &body.object);
-            ball.radius = 0.2f;
-            ball.isTrigger = isBallTrigger;
+    // Clears the world and creates the gate and the body with the ball. Returns the body.
+    RigidBody& CreateGateAndBall(TriggerObject triggerObject) {
+        World::Clear();
+        BoxCollider& gate = Make<BoxCollider>("Gate", {0, 0, gateZ});
+        gate.size = {4, 4, 0.1f};
+        gate.isTrigger = triggerObject == TriggerObject::Gate;
+        gateRecorder = &gate.object.Add<ContactRecorder>();
+        gateRecorder->SetEnabled(false); // listeners are notified even if they are disabled
+
+        RigidBody& body = Make<RigidBody>("Body", {});
+        body.usesGravity = false;
+        body.isContinuous = true;
+        bodyRecorder = &body.object.Add<ContactRecorder>();
+        SphereCollider& ball = Make<SphereCollider>("Ball", {}, &body.object);
+        ball.radius = 0.2f;
+        ball.isTrigger = triggerObject == TriggerObject::Ball;
+        return body;
+    }
+    void ExpectBallHasPassedGate(const char* movement) {
+        Step(2);
+        EXPECT_EQ(gateRecorder->TakeEvents(), (Lines{"enters Ball", "exits Ball"})) << movement;
+        EXPECT_EQ(bodyRecorder->TakeEvents(), (Lines{"enters Gate", "exits Gate"})) << movement;
+    }
+};
+
+TEST_F(GateTest, TriggersReportFastBodiesHoweverTheyMove) {
+    for (const TriggerObject triggerObject : {TriggerObject::Gate, TriggerObject::Ball}) {
+        SCOPED_TRACE(triggerObject == TriggerObject::Gate ? "the gate is the trigger" : "the ball is the trigger");
+
+        RigidBody& movedBody = CreateGateAndBall(triggerObject);
+        movedBody.isKinematic = true;
+        Step();
+        for (const float z : {6.0f, 12.0f, 18.0f, 24.0f}) {
+            movedBody.MovePosition({0, 0, z});
             Step();
-
-            fly(body);
-            Step(2);
-
-            const std::string description = Join(name, isBallTrigger ? ", the ball is the trigger" : ", the gate is the trigger");
-            EXPECT_EQ(gateRecorder.TakeEvents(), (Lines{"enters Ball", "exits Ball"})) << description;
-            EXPECT_EQ(bodyRecorder.TakeEvents(), (Lines{"enters Gate", "exits Gate"})) << description;
         }
+        ExpectBallHasPassedGate("MovePosition");
+
+        // A teleport doesn't touch anything on its way, so one of them has to end in the gate.
+        RigidBody& teleportedBody = CreateGateAndBall(triggerObject);
+        teleportedBody.isKinematic = true;
+        Step();
+        for (const float z : {6.0f, gateZ, 18.0f, 24.0f}) {
+            teleportedBody.Teleport({0, 0, z}, {});
+            Step();
+        }
+        ExpectBallHasPassedGate("Teleport");
+
+        RigidBody& flyingBody = CreateGateAndBall(triggerObject);
+        Step();
+        flyingBody.SetVelocity({0, 0, 300}); // 6 m in each step
+        Step(4);
+        ExpectBallHasPassedGate("velocity");
+    }
 }
 
 TEST_F(PhysicsTest, FastBodyDoesNotPassThroughThinWalls) {
