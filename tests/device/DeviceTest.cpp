@@ -88,11 +88,10 @@ TEST_F(DeviceTest, SharedFileCanBeDeletedInTheCallback) {
 
 TEST_F(DeviceTest, RemindersAreDeliveredWhenTheirTimeHasPassed) {
     const int64_t now = std::time(nullptr);
-    Reminder reminder{"Hi Racer!", "Race"};
-    reminder.time = now + 1000;
-    const int futureId = Reminders::Schedule(reminder);
-    reminder.time = now - 1;
-    const int pastId = Reminders::Schedule(reminder);
+    const Reminder futureReminder{.title = "Hi Racer!", .text = "Race", .time = now + 1000};
+    const Reminder pastReminder{.title = "Hi Racer!", .text = "Race", .time = now - 1};
+    const int futureId = Reminders::Schedule(futureReminder);
+    const int pastId = Reminders::Schedule(pastReminder);
     EXPECT_EQ(Reminders::StatusOf(futureId), Reminders::Status::Scheduled);
     EXPECT_EQ(Reminders::StatusOf(pastId), Reminders::Status::Delivered);
 
@@ -100,7 +99,7 @@ TEST_F(DeviceTest, RemindersAreDeliveredWhenTheirTimeHasPassed) {
     EXPECT_EQ(Reminders::StatusOf(pastId), Reminders::Status::Unknown);
 
     // Replaces the future reminder with one whose time has passed.
-    Reminders::Schedule(reminder, futureId);
+    Reminders::Schedule(pastReminder, futureId);
     EXPECT_EQ(Reminders::StatusOf(futureId), Reminders::Status::Delivered);
 }
 

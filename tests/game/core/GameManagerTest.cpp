@@ -164,7 +164,8 @@ TEST_F(GameManagerTest, PingIsShownWithItsColour) {
     EXPECT_TRUE(Find("Ping").IsActive());
     EXPECT_EQ(Find("Ping").Get<Label>()->Text(), "-");
 
-    // The colour shows the range of the ping. Within a range, the bar gets shorter in four steps while the ping rises.
+    // The colour is green below 150 ms, yellow below 400 ms, and red above. Within each of these ranges, the bar gets shorter in four equal steps
+    // while the ping rises. The red range ends at 700 ms.
     const Colour red{1, 0, 0, 0.28f}, yellow{1, 0.9215686f, 0.0156863f, 0.28f}, green{0, 1, 0, 0.28f};
     constexpr float firstStep = 1, secondStep = 0.722f, thirdStep = 0.5f;
     const struct {
