@@ -106,8 +106,8 @@ TEST_F(CarTest, OnlySlidesInBendsWithTheHandBrake) {
         }
 
         const std::string description = Join(speed, " km/h, steering ", steering, usesHandBrake ? ", hand brake" : "");
-        const bool hasSlid = maxSlip > slidingSlip;
-        EXPECT_EQ(hasSlid, usesHandBrake) << description << ": slip " << maxSlip;
+        if (usesHandBrake) EXPECT_GT(maxSlip, slidingSlip) << description;
+        else EXPECT_LE(maxSlip, slidingSlip) << description;
         EXPECT_LT(maxLeanAngle, 8) << description;
         const float turnedAngle = DeltaAngle(0, body->transform.Euler().y); // degrees, positive to the right
         // Both have the same sign if the car has followed the steering.
@@ -151,21 +151,21 @@ TEST_F(CarTest, SlowCarRollsToAStopWithoutBrakes) {
 }
 
 TEST_F(CarTest, SpinningTyresOnlyLoseSidewaysGripIfTheirSettingsSaySo) {
-    for (const float gripLoss : {0.0f, 1.0f}) {
+    for (const bool losesGrip : {false, true}) {
         CreateCar();
         car->SetEnabled(false);
         for (const auto& wheel : car->wheels) {
             wheel->motorTorque = 5000;
-            wheel->sidewaysGripLoss = gripLoss;
+            wheel->sidewaysGripLoss = losesGrip ? 1 : 0;
         }
         Step(10);
         for (int i = 0; i < 50; ++i) {
             body->AddForce({12000, 0, 0}); // 80 % of the car's weight
             Step();
         }
-        const bool hasSlid = body->Velocity().x > 1;
-        const bool losesGrip = gripLoss > 0;
-        EXPECT_EQ(hasSlid, losesGrip) << body->Velocity().x;
+        constexpr float slidingSpeed = 1; // m/s to the side
+        if (losesGrip) EXPECT_GT(body->Velocity().x, slidingSpeed);
+        else EXPECT_LE(body->Velocity().x, slidingSpeed);
     }
 }
 
@@ -195,30 +195,40 @@ TEST_F(CarTest, WheelsOfAKinematicBodyRollOnTheGround) {
     EXPECT_FALSE(wheel.IsGrounded());
 }
 
+// Steers to the right with the front wheels, and drives the rear wheels.
+static void DriveThroughBend(SampleCar& car, const TyreCurves& curves) {
+    WheelCollider &frontLeft = *car.wheels[0], &frontRight = *car.wheels[1];
+    for (WheelCollider* wheel : {&frontLeft, &frontRight}) {
+        wheel->sidewaysFriction = curves.front;
+        wheel->steerAngle = 4; // degrees
+        wheel->motorTorque = 0;
+    }
+    WheelCollider &rearLeft = *car.wheels[2], &rearRight = *car.wheels[3];
+    for (WheelCollider* wheel : {&rearLeft, &rearRight}) {
+        wheel->sidewaysFriction = curves.rear;
+        wheel->steerAngle = 0;
+        wheel->motorTorque = 700;
+    }
+}
+
 TEST_F(CarTest, ExtremeFrictionCurvesHoldInABendAndDriftCurvesSlide) {
     for (const bool isDrifting : {false, true}) {
         CreateCar();
         AccelerateTo(100);
         car->SetEnabled(false);
-        const TyreCurves& curves = isDrifting ? driftCurves : normalCurves;
         float maxSlip = 0;
         for (int i = 0; i < 75; ++i) {
             const float speed = body->Velocity().Length() * 3.6f;             // km/h
             body->SetCentreOfMass({std::min(speed / 100, 0.3f), 0.5f, 0.7f}); // leans into the bend
             body->angularDrag = isDrifting ? 0 : 10 - 5 * speed / 220;
             body->AddRelativeTorque({0, 10000, 0}); // helps the car to turn
-            for (size_t wheel = 0; wheel < 4; ++wheel) {
-                const bool isFront = wheel < 2;
-                car->wheels[wheel]->sidewaysFriction = isFront ? curves.front : curves.rear;
-                car->wheels[wheel]->steerAngle = isFront ? 4 : 0;
-                car->wheels[wheel]->motorTorque = isFront ? 0 : 700;
-            }
+            DriveThroughBend(*car, isDrifting ? driftCurves : normalCurves);
             Step();
             maxSlip = std::max(maxSlip, SidewaysSlip());
             ASSERT_LT(LeanAngle(), 12);
         }
-        const bool hasSlid = maxSlip > slidingSlip;
-        EXPECT_EQ(hasSlid, isDrifting) << maxSlip;
+        if (isDrifting) EXPECT_GT(maxSlip, slidingSlip);
+        else EXPECT_LE(maxSlip, slidingSlip);
         EXPECT_GT(body->transform.Euler().y, 30);
     }
 }
