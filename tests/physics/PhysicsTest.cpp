@@ -264,11 +264,11 @@ TEST_F(PhysicsTest, InterpolatedBodyMovesSmoothlyBetweenPhysicsSteps) {
     }
 }
 
-// Tests questions about colliders that stand in a row along the z axis. The first one is around the origin, where most casts start. The boxes
-// have sides of 1 m, and the sphere has a radius of 0.5 m.
+// Tests questions about colliders that stand in a row along the z axis. The first one is around the origin, where most casts start.
 class PhysicsQueryTest : public PhysicsTest {
 public:
     static constexpr float triggerZ = 5, backPlateZ = 8, frontPlateZ = 10, sphereZ = 20, groundDepth = 20;
+    static constexpr float halfSize = 0.5f; // m; half the sides of the boxes, and the radius of the sphere
     const Vector3 forward{0, 0, 1}, down{0, -1, 0};
     const LayerMask farLayer = LayerMaskOf({"Far"}); // only the sphere is on this layer
 
@@ -289,6 +289,7 @@ public:
 TEST_F(PhysicsQueryTest, CastsFindTheNearestColliderButNotThoseAtTheirStart) {
     const LayerMask defaultAndFarLayers = farLayer | 1;
     const Triggers withTriggers = Triggers::Report;
+    constexpr float sphereRadius = 0.25f; // of the sphere that is cast
     const Vector3 halfBox{0.5f, 0.2f, 1}; // half the size of the boxes that are cast
     const std::optional<CastHit> ray = Physics::RayCast({}, forward);
     const std::optional<CastHit> rayToGround = Physics::RayCast({}, down);
@@ -296,17 +297,56 @@ TEST_F(PhysicsQueryTest, CastsFindTheNearestColliderButNotThoseAtTheirStart) {
         const char* name;
         std::optional<CastHit> hit;
         const char* expectedObject;
-        float expectedDistance;
+        float expectedDistance; // m that the ray or shape travels before the hit
     } cases[] = {
-        {"ray", ray, "FrontPlate", frontPlateZ}, // rays pass through the back of a plate, but boxes don't
-        {"ray with triggers", Physics::RayCast({}, forward, 100, allLayers, withTriggers), "Trigger", triggerZ - 0.5f},
-        {"ray that only hits one layer", Physics::RayCast({}, forward, 100, farLayer), "Sphere", sphereZ - 0.5f},
-        {"ray that starts outside the box", Physics::RayCast({0, 0, -3}, forward), "Start", 3 - 0.5f},
-        {"ray to the huge ground", rayToGround, "Ground", groundDepth},
-        {"sphere", Physics::SphereCast({}, 0.25f, forward, 100, farLayer), "Sphere", sphereZ - 0.5f - 0.25f},
-        {"box", Physics::BoxCast({}, halfBox, {}, forward, 100, allLayers, withTriggers), "Trigger", triggerZ - 0.5f - halfBox.z},
-        {"box that starts in the trigger", Physics::BoxCast({0, 0, 4}, halfBox, {}, forward, 100, defaultAndFarLayers, withTriggers), "BackPlate",
-         backPlateZ - 4 - halfBox.z},
+        {
+            .name = "ray", // passes through the back of a plate, but boxes don't
+            .hit = ray,
+            .expectedObject = "FrontPlate",
+            .expectedDistance = frontPlateZ,
+        },
+        {
+            .name = "ray with triggers",
+            .hit = Physics::RayCast({}, forward, 100, allLayers, withTriggers),
+            .expectedObject = "Trigger",
+            .expectedDistance = triggerZ - halfSize,
+        },
+        {
+            .name = "ray that only hits one layer",
+            .hit = Physics::RayCast({}, forward, 100, farLayer),
+            .expectedObject = "Sphere",
+            .expectedDistance = sphereZ - halfSize,
+        },
+        {
+            .name = "ray that starts outside the first box",
+            .hit = Physics::RayCast({0, 0, -3}, forward),
+            .expectedObject = "Start",
+            .expectedDistance = 3 - halfSize,
+        },
+        {
+            .name = "ray to the huge ground",
+            .hit = rayToGround,
+            .expectedObject = "Ground",
+            .expectedDistance = groundDepth,
+        },
+        {
+            .name = "sphere",
+            .hit = Physics::SphereCast({}, sphereRadius, forward, 100, farLayer),
+            .expectedObject = "Sphere",
+            .expectedDistance = sphereZ - halfSize - sphereRadius,
+        },
+        {
+            .name = "box",
+            .hit = Physics::BoxCast({}, halfBox, {}, forward, 100, allLayers, withTriggers),
+            .expectedObject = "Trigger",
+            .expectedDistance = triggerZ - halfSize - halfBox.z,
+        },
+        {
+            .name = "box that starts in the trigger",
+            .hit = Physics::BoxCast({0, 0, 4}, halfBox, {}, forward, 100, defaultAndFarLayers, withTriggers),
+            .expectedObject = "BackPlate",
+            .expectedDistance = backPlateZ - 4 - halfBox.z,
+        },
     };
     for (const auto& [name, hit, expectedObject, expectedDistance] : cases) {
         ASSERT_TRUE(hit) << name;
