@@ -73,8 +73,9 @@ TEST_F(TrackTest, SampleCarDrivesALapWithoutLeavingTheRoad) {
     int frames = 0;
     int wheelsOffRoad = 0; // each wheel is counted again in each frame
     const auto isLapComplete = [&] { return passedWayPoints == wayPoints.size(); };
+    const auto isNearerToNextWayPoint = [&] { return squaredDistanceTo(passedWayPoints + 1) < squaredDistanceTo(passedWayPoints); };
     while (!isLapComplete() && frames < maxFrames) {
-        while (!isLapComplete() && squaredDistanceTo(passedWayPoints + 1) < squaredDistanceTo(passedWayPoints)) ++passedWayPoints;
+        while (!isLapComplete() && isNearerToNextWayPoint()) ++passedWayPoints;
         Drive(car, wayPoints, passedWayPoints);
         Step();
         ++frames;

@@ -11,6 +11,7 @@
 #include "engine/render/Renderer.h"
 #include "game/vehicle/CarMaker.h"
 #include "tests/render/Town.h"
+#include "tests/support/Placeholder.h"
 
 #include <benchmark/benchmark.h>
 
@@ -34,8 +35,10 @@ void AddSun() {
     sun.Add<SunLight>();
 }
 
+// The effect is the path of its file.
 SceneObject* AddParticleEffect(const std::string& effect, SceneObject* parent = nullptr) {
-    const auto effectTemplate = Template::FromJson(R"({"components": [{"type": "ParticleEffect", "effect": ")" + effect + R"("}]})", "benchmark");
+    const char* json = R"({"components": [{"type": "ParticleEffect", "effect": "PATH"}]})";
+    const auto effectTemplate = Template::FromJson(ReplacePlaceholder(json, "PATH", effect), "benchmark");
     return effectTemplate->Instantiate(parent);
 }
 

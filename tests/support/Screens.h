@@ -20,7 +20,8 @@ inline SceneObject* MakeScreens(const std::vector<std::string>& screens) {
     for (const std::string& screen : allScreens) {
         if (!screenTemplates.empty()) screenTemplates += ", ";
         const bool isJson = screen.front() == '{';
-        screenTemplates += isJson ? screen : R"({"template": "ui/screens/)" + screen + R"(.json"})";
+        if (isJson) screenTemplates += screen;
+        else screenTemplates += ReplacePlaceholder(R"({"template": "ui/screens/NAME.json"})", "NAME", screen);
     }
 
     const char* landingJson = R"({

@@ -334,17 +334,19 @@ TEST_F(GameManagerTest, GaragePictureIsRequestedOnceForAllCallers) {
         return [&calls, name](bool isSuccess, const SpriteAsset&) { calls.push_back(name + (isSuccess ? ": loaded" : ": failed")); };
     };
 
-    // Several callers need the same picture. Two of them don't need it any more when it arrives.
+    // These callers need the picture, but not any more when it arrives.
     SceneObject& unsubscribedCell = World::CreateObject("Unsubscribed");
+    manager->GetSpriteFromServer_Garage("car", recordCall("unsubscribed"), &unsubscribedCell);
+    manager->UnSubscribeSpriteDownloadCompleteListener("car", &unsubscribedCell);
     SceneObject& destroyedCell = World::CreateObject("Destroyed");
+    manager->GetSpriteFromServer_Garage("car", recordCall("destroyed"), &destroyedCell);
+    World::DestroyNow(&destroyedCell);
+
+    // These callers get the same picture. One of them lets the game forget it, but this must not prevent the next callback.
     const auto forgetPicture = [&](bool, const SpriteAsset&) { manager->RemoveGarageSpritesKey("car"); };
     manager->GetSpriteFromServer_Garage("car", recordCall("first"), nullptr);
-    manager->GetSpriteFromServer_Garage("car", recordCall("unsubscribed"), &unsubscribedCell);
-    manager->GetSpriteFromServer_Garage("car", recordCall("destroyed"), &destroyedCell);
-    manager->GetSpriteFromServer_Garage("car", forgetPicture, nullptr); // must not prevent the next callback
+    manager->GetSpriteFromServer_Garage("car", forgetPicture, nullptr);
     manager->GetSpriteFromServer_Garage("car", recordCall("last"), nullptr);
-    manager->UnSubscribeSpriteDownloadCompleteListener("car", &unsubscribedCell);
-    World::DestroyNow(&destroyedCell);
     ASSERT_EQ(server.requests.size(), 1u);
     EXPECT_EQ(server.requests[0].url, "http://pictures/car");
     server.requests[0].callback(true, picture);

@@ -5,6 +5,7 @@
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
 #include "tests/support/Backend.h"
+#include "tests/support/Placeholder.h"
 #include "tests/support/TestWorld.h"
 
 namespace zento {
@@ -324,8 +325,8 @@ TEST_F(AddressableManagerTest, BundleInAStorePackIsNotDownloadedFromTheBackend) 
     const size_t nameStart = catalog.find("bots-");
     const size_t nameEnd = catalog.find(".bundle", nameStart);
     const std::string bundleName = catalog.substr(nameStart, nameEnd - nameStart);
-    const std::string packMap = Join(R"({"Entries": [{"AssetPackName": "BotCars", "AssetBundles": [")", bundleName, R"("]}]})");
-    EXPECT_TRUE(content->InitializeBundleToAssetPackMap(packMap));
+    const char* packMap = R"({"Entries": [{"AssetPackName": "BotCars", "AssetBundles": ["BUNDLE"]}]})";
+    EXPECT_TRUE(content->InitializeBundleToAssetPackMap(ReplacePlaceholder(packMap, "BUNDLE", bundleName)));
 
     bool arePacksReady = false;
     content->CheckAndDownloadCustomAssetPack([&](bool isComplete) { arePacksReady = isComplete; }, {}, {});
