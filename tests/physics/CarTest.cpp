@@ -18,7 +18,7 @@ public:
         MakeGround(tilt);
         car = MakeCar(tilt * Vector3{0, 0.02f, 0}, tilt).Get<SampleCar>();
         body = car->object.Get<RigidBody>();
-        Step(25);
+        Step(25); // until the springs are at rest
     }
     void AccelerateTo(float speed) { // km/h
         car->throttle = 1;
@@ -73,9 +73,9 @@ TEST_F(CarTest, AcceleratesAndBrakesInAStraightLineAndThenStandsStill) {
 
     // Without the brake, the car stays where it is for 10 seconds.
     car->brake = 0;
-    Step(50);
+    Step(50); // until the car stands
     const Vector3 restPosition = body->Position();
-    Step(500);
+    Step(500); // 10 s
     EXPECT_LT(Distance(body->Position(), restPosition), 0.002f);
 }
 
@@ -97,8 +97,9 @@ TEST_F(CarTest, OnlySlidesInBendsWithTheHandBrake) {
         AccelerateTo(speed);
         car->steering = steering;
         float maxSlip = 0, maxLeanAngle = 0;
-        for (int i = 0; i < 100; ++i) {
-            car->handBrake = usesHandBrake && i > 20;
+        for (int i = 0; i < 100; ++i) { // 2 seconds
+            const bool isInBend = i > 20;
+            car->handBrake = usesHandBrake && isInBend;
             car->throttle = car->Speed() < speed ? 0.6f : 0;
             Step();
             maxSlip = std::max(maxSlip, SidewaysSlip());
@@ -130,14 +131,14 @@ TEST_F(CarTest, BrakesHoldTheCarOnASlopeUnlessTheTyresHaveNoGrip) {
     CreateCar(slope);
     car->SetEnabled(false); // the test sets the brakes itself
     for (const auto& wheel : car->wheels) wheel->brakeTorque = 3000;
-    Step(50);
+    Step(50); // until the car stands
     const Vector3 restPosition = body->Position();
     Step(1000); // 20 seconds
     EXPECT_LT(Distance(body->Position(), restPosition), 0.005f);
 
     // Without grip, the car slides down like on ice.
     for (const auto& wheel : car->wheels) wheel->forwardFriction.stiffness = 0;
-    Step(50);
+    Step(50);                                                                     // 1 s
     const float speedAfterOneSecond = 9.81f * std::sin(slope * degreesToRadians); // m/s
     EXPECT_NEAR(body->Velocity().Length(), speedAfterOneSecond, 0.3f);
 }
@@ -146,7 +147,7 @@ TEST_F(CarTest, SlowCarRollsToAStopWithoutBrakes) {
     CreateCar();
     car->SetEnabled(false);
     body->SetVelocity({0, 0, 0.5f});
-    Step(1000);
+    Step(1000); // 20 s
     EXPECT_LT(body->Velocity().Length(), 0.001f);
 }
 
@@ -158,7 +159,7 @@ TEST_F(CarTest, SpinningTyresOnlyLoseSidewaysGripIfTheirSettingsSaySo) {
             wheel->motorTorque = 5000;
             wheel->sidewaysGripLoss = losesGrip ? 1 : 0;
         }
-        Step(10);
+        Step(10); // until the wheels spin
         for (int i = 0; i < 50; ++i) {
             body->AddForce({12000, 0, 0}); // 80 % of the car's weight
             Step();

@@ -153,13 +153,13 @@ TEST_F(PhysicsTest, ForcesAndImpulsesChangeTheVelocityAsTheirModesSay) {
 TEST_F(PhysicsTest, ColliderOnlyFallsIfItHasABody) {
     Make<MeshCollider>("Floor", {}).mesh = Plate();
     BoxCollider& box = Make<BoxCollider>("Box", {0, 2, 0});
-    Step(50);
+    Step(50); // 1 s
     EXPECT_EQ(box.transform.Position().y, 2);
 
     // With a body, the box falls on the floor and comes to rest.
     RigidBody& body = box.object.Add<RigidBody>();
     EXPECT_EQ(box.Body(), &body);
-    Step(200);
+    Step(200); // 4 s
     EXPECT_NEAR(box.transform.Position().y, 0.5f, 0.02f);
     EXPECT_TRUE(body.IsSleeping());
 }
@@ -168,12 +168,12 @@ TEST_F(PhysicsTest, SleepingBodyReactsToChangesOfItsColliderAndItsFloor) {
     Make<MeshCollider>("Floor", {}).mesh = Plate();
     BoxCollider& box = Make<BoxCollider>("Box", {0, 2, 0});
     const RigidBody& body = box.object.Add<RigidBody>();
-    Step(200);
+    Step(200); // until the box lies on the floor
     ASSERT_TRUE(body.IsSleeping());
 
     // The taller box overlaps the floor, which pushes it up.
     box.size = {1, 3, 1};
-    Step(100);
+    Step(100); // until the box is at rest again
     EXPECT_NEAR(box.transform.Position().y, 3.0f / 2, 0.05f);
 
     // Without its floor, the box falls for a second.
@@ -197,10 +197,27 @@ TEST_F(PhysicsTest, ColliderStaysWhereItIsWhenItsBodyIsRemoved) {
     Step();
 
     World::DestroyNow(&body);
-    Step(50);
+    Step(50); // 1 s; the box would fall if it still had a body
     EXPECT_NEAR(box.transform.Position().y, 30, 0.01f);
     EXPECT_EQ(box.Body(), nullptr);
     EXPECT_EQ(NamesAt({0, 31, 0}), Lines{"Box"});
+}
+
+static constexpr float maxSway = 30, maxTwist = 15; // degrees
+
+// Creates an arm that hangs down from the shoulder. A joint limits how far it bends, sways to the side and twists.
+static RigidBody& MakeArm(RigidBody& shoulder, Vector3 position, Vector2 bendLimits) {
+    RigidBody& arm = Make<RigidBody>("Arm", position, &shoulder.object);
+    arm.usesGravity = false;
+    CapsuleCollider& collider = arm.object.Add<CapsuleCollider>();
+    collider.centre = {0, -0.3f, 0};
+    collider.height = 0.6f;
+    collider.radius = 0.1f;
+    Joint& joint = arm.object.Add<Joint>();
+    joint.bend = bendLimits;
+    joint.sway = maxSway;
+    joint.twist = maxTwist;
+    return arm;
 }
 
 TEST_F(PhysicsTest, JointKeepsALimbWithinItsLimits) {
@@ -213,23 +230,15 @@ TEST_F(PhysicsTest, JointKeepsALimbWithinItsLimits) {
         {.name = "bends forwards", .torque = {2, 0, 0}, .expectedRotation = {80, 0, 0}},
         {.name = "bends only a little backwards", .torque = {-2, 0, 0}, .expectedRotation = {-10, 0, 0}},
         // An arm sways furthest in the middle of its bend, so the middle has to be straight down.
-        {.name = "sways to the side", .torque = {0, 0, 2}, .expectedRotation = {0, 0, 30}, .bendLimits = {-40, 40}},
-        {.name = "twists", .torque = {0, 0.2f, 0}, .expectedRotation = {0, 15, 0}},
+        {.name = "sways to the side", .torque = {0, 0, 2}, .expectedRotation = {0, 0, maxSway}, .bendLimits = {-40, 40}},
+        {.name = "twists", .torque = {0, 0.2f, 0}, .expectedRotation = {0, maxTwist, 0}},
     };
     for (const auto& [name, torque, expectedRotation, bendLimits] : cases) {
         World::Clear();
         RigidBody& shoulder = Make<RigidBody>("Shoulder", {3, 2, 1});
         shoulder.isKinematic = true;
-        RigidBody& arm = Make<RigidBody>("Arm", {3, 1.8f, 1}, &shoulder.object);
-        arm.usesGravity = false;
-        CapsuleCollider& collider = arm.object.Add<CapsuleCollider>();
-        collider.centre = {0, -0.3f, 0};
-        collider.height = 0.6f;
-        collider.radius = 0.1f;
-        Joint& joint = arm.object.Add<Joint>();
-        joint.bend = bendLimits;
-        joint.sway = 30;
-        joint.twist = 15;
+        const Vector3 armPosition{3, 1.8f, 1};
+        RigidBody& arm = MakeArm(shoulder, armPosition, bendLimits);
 
         // Push the arm for 2 seconds.
         for (int i = 0; i < 100; ++i) {
@@ -237,9 +246,9 @@ TEST_F(PhysicsTest, JointKeepsALimbWithinItsLimits) {
             Step();
         }
         EXPECT_LT(Angle(arm.transform.Rotation(), Quaternion::FromEuler(expectedRotation)), 6) << name;
-        ExpectNear(arm.transform.Position(), {3, 1.8f, 1}, 0.02f, name);
+        ExpectNear(arm.transform.Position(), armPosition, 0.02f, name);
 
-        // Without the shoulder, the arm can move freely.
+        // Without the shoulder, the joint no longer holds the arm.
         World::DestroyNow(&shoulder);
         Step(5);
         EXPECT_GT(arm.Velocity().Length() + arm.AngularVelocity().Length(), 0) << name;
@@ -253,7 +262,7 @@ TEST_F(PhysicsTest, InterpolatedBodyMovesSmoothlyBetweenPhysicsSteps) {
     body.usesGravity = false;
     body.isInterpolated = true;
     body.SetVelocity({0, 0, speed});
-    Step(10);
+    Step(10); // 0.2 s
 
     float previousZ = body.transform.Position().z;
     for (int i = 0; i < 20; ++i) {
@@ -462,7 +471,7 @@ TEST_F(PhysicsTest, FastBodyDoesNotPassThroughThinWalls) {
         body.usesGravity = false;
         body.isContinuous = true;
         body.SetVelocity({0, 0, 300}); // 6 m in each step
-        Step(20);
+        Step(20);                      // 120 m at this speed
         EXPECT_LT(body.Position().z, wallZ) << x;
     }
 }
@@ -533,7 +542,7 @@ TEST_F(PhysicsTest, RoadDoesNotStopACarThatLandsOnOneCorner) {
     RigidBody& car = MakeCar({0, 2.5f, -9}, Quaternion::FromEuler(-20, 0, 26));
     car.usesGravity = true;
     car.SetVelocity({0, -15, 48});
-    Step(25);
+    Step(25); // half a second
     EXPECT_GT(car.Position().z, 5);
 }
 
@@ -550,10 +559,11 @@ public:
         floor.size = {20, 1, 20};
         body.mass = 10;
     }
+    void WaitUntilBallHasLanded() { Step(60); }
 };
 
 TEST_F(ContactTest, ContactsReportPositionNormalAndImpulse) {
-    Step(60);
+    WaitUntilBallHasLanded();
     ASSERT_EQ(ballRecorder.TakeEvents(), Lines{"touches Floor"});
 
     const Contact& contact = ballRecorder.contacts.front();
@@ -568,7 +578,7 @@ TEST_F(ContactTest, ContactsReportPositionNormalAndImpulse) {
 }
 
 TEST_F(ContactTest, SolidColliderCanBecomeATriggerAndSolidAgain) {
-    Step(60);
+    WaitUntilBallHasLanded();
     ASSERT_EQ(ballRecorder.TakeEvents(), Lines{"touches Floor"});
 
     ball.isTrigger = true;
@@ -583,14 +593,14 @@ TEST_F(ContactTest, SolidColliderCanBecomeATriggerAndSolidAgain) {
 
 TEST_F(ContactTest, IgnoredCollidersPassThroughEachOther) {
     Physics::IgnoreCollision(ball, floor);
-    Step(100);
+    Step(100); // 2 s
     EXPECT_LT(body.Position().y, -5);
     EXPECT_EQ(ballRecorder.TakeEvents(), Lines{});
 
     // The ball touches the floor again when it isn't ignored any more.
     Physics::IgnoreCollision(ball, floor, false);
     body.Teleport({2, 0.6f, 3}, {});
-    Step(20);
+    Step(20); // until the ball has landed
     ASSERT_FALSE(ballRecorder.events.empty());
     EXPECT_EQ(ballRecorder.events.front(), "touches Floor");
 }
@@ -600,7 +610,7 @@ TEST_F(ContactTest, ListenerCanDestroyBothObjects) {
         World::DestroyNow(World::Find("Floor"));
         World::DestroyNow(World::Find("Ball"));
     };
-    Step(60);
+    WaitUntilBallHasLanded();
     EXPECT_FALSE(World::Find("Ball"));
 }
 
