@@ -254,7 +254,7 @@ TEST_F(ContentTest, ReleasedOperationCreatesNothingAndCallsNoCallback) {
     const auto lamp = Content::Instantiate("Lamp 1");
     lamp.WhenDone([](const auto&) { ADD_FAILURE() << "The operation was released."; });
     lamp.Release();
-    Step(10);
+    Step(10); // enough to create the lamp if the operation went on
     EXPECT_FALSE(World::Find("Lamp"));
 }
 

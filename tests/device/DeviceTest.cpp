@@ -135,7 +135,7 @@ TEST_F(AdsTest, RewardedAdIsLoadedAndShownOnce) {
     // The only ad has been shown, so there is none left.
     adEvents.clear();
     Ads::Show(AdKind::Rewarded, unit);
-    Step(45);
+    Step(45); // 0.9 s; enough for the reply
     EXPECT_EQ(adEvents, std::vector<AdEvent>{AdEvent::DisplayFailed});
 }
 
@@ -145,7 +145,7 @@ TEST_F(AdsTest, ReportsThatAnAdCannotBeLoaded) {
     Ads::Load(AdKind::Rewarded, unit);
     Step(45); // 0.9 s
     EXPECT_EQ(adEvents, std::vector<AdEvent>{});
-    Step(10);
+    Step(10); // up to 1.1 s
     EXPECT_EQ(adEvents, std::vector<AdEvent>{AdEvent::LoadFailed});
 }
 
@@ -210,7 +210,7 @@ TEST_F(DeviceTest, AssetPackIsDownloadedIfTheStoreHasIt) {
     Reports reports;
     AssetPacks::Download({"Scenes", "Unknown"}, [&](const std::string& name, const AssetPacks::Pack& pack) { reports.push_back({name, pack.status}); });
     EXPECT_TRUE(reports.empty()); // the store replies in later frames
-    Step(10);
+    Step(10);                     // enough for all reports
 
     EXPECT_EQ(reports, (Reports{{"Scenes", Status::Downloading}, {"Unknown", Status::None}, {"Scenes", Status::Completed}}));
     EXPECT_EQ(AssetPacks::Folder("Scenes"), "packs/Scenes");

@@ -83,7 +83,7 @@ TEST_F(SystemInputTest, GamepadCanBeConnectedAndDisconnectedWhileTheGameRuns) {
     SDL_Joystick* gamepad = SDL_JoystickFromInstanceID(SDL_JoystickGetDeviceInstanceID(index));
     ASSERT_TRUE(gamepad);
 
-    SDL_JoystickSetVirtualAxis(gamepad, SDL_CONTROLLER_AXIS_LEFTX, -32768);
+    SDL_JoystickSetVirtualAxis(gamepad, SDL_CONTROLLER_AXIS_LEFTX, SDL_JOYSTICK_AXIS_MIN);
     SDL_JoystickSetVirtualButton(gamepad, SDL_CONTROLLER_BUTTON_RIGHTSTICK, 1);
     Step(2);
     EXPECT_EQ(asset->FindAction("Steer")->Value(), -1);

@@ -239,7 +239,7 @@ TEST_F(MaterialRenderTest, AllShadersCompileWithADetailTexture) {
     material->SetTexture("_DetailAlbedoMap", MakeTexture(0xFFFF8080));
     material->SetKeyword("_DETAIL_MULX2", true);
     TweenMaterial(*material, "_Value", 1, 0.1f); // makes the board invisible if the shader can fade out
-    Step(10);
+    Step(10);                                    // 0.2 s, longer than the animation
 
     for (const ShaderKind& kind : shaderKinds) {
         material->SetShader(std::string(kind.name));

@@ -201,7 +201,7 @@ TEST_F(GameManagerTest, NewToastReplacesTheOldOneAndContentErrorsAreShownOnce) {
     Wait(1.5f);
     EXPECT_TRUE(Find("Toast").IsActive()) << "the first toast would have disappeared by now, but not the second one";
     EXPECT_EQ(Find("Toast").Get<Label>()->Text(), "second");
-    Wait(0.6f);
+    Wait(0.6f); // 2.1 s after the second toast appeared
     EXPECT_FALSE(Find("Toast").IsActive());
 }
 

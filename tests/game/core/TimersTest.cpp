@@ -116,7 +116,7 @@ TEST_F(TimersTest, CoolDownAlsoEndsWhileTheGameIsPaused) {
     EXPECT_FALSE(coolDown.IsCoolDownComplete());
     EXPECT_TRUE(calls.empty());
 
-    Wait(0.2f);
+    Wait(0.2f); // up to 0.6 s
     Time::SetScale(1);
     EXPECT_TRUE(coolDown.IsCoolDownComplete());
     EXPECT_EQ(events, (std::vector<bool>{false, true}));

@@ -302,7 +302,7 @@ TEST_F(AudioPoolTest, SoundReturnsToThePoolOnceIfItIsStoppedSeveralTimes) {
 TEST_F(AudioPoolTest, PausingTheGameOnlyPausesSoundsOfTheWorld) {
     audio->sfxGrp.PlaySFX(SoundType::Bomb); // a sound of the interface
     SoundEffect* worldSound = audio->ambientGrp.PlaySFX(SoundType::Bomb);
-    Step(7);
+    Step(7); // sounds begin after 0.1 s
     EXPECT_TRUE(worldSound->IsPlaying());
 
     audio->SetVolumeIsOn(AudioComponentSettingType::Sfx, false);

@@ -467,7 +467,7 @@ TEST_F(MaintenanceMessageTest, CountdownShowsHoursAndEndsWithItsMessage) {
 
     messageBox->DismissAll();
     messageBox->ShowPopup("Another", "", "Ok");
-    Wait(3);
+    Wait(3); // long enough for the countdown to change the message
     EXPECT_EQ(MessageText(), "Another") << "the countdown must have ended with its message";
 }
 

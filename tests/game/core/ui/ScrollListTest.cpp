@@ -183,7 +183,7 @@ TEST_F(ScrollListTest, ListScrollsSmoothlyToAnItemInTheMiddle) {
         Step();
 
         list.SmoothLerpToIndex(5000); // takes 0.2 s
-        Step(5);
+        Step(5);                      // 0.1 s
         EXPECT_GT(ItemsInView(list).first, 5100) << "only half of the animation is over";
         Step(10); // until the animation is over
         EXPECT_EQ(ItemsInView(list), std::pair(4997, 5003));
