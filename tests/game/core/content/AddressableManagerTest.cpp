@@ -86,7 +86,8 @@ TEST_F(AddressableManagerTest, BundleIsDownloadedOnceAndProgressIsReportedInLarg
     };
     EXPECT_EQ(Download({"Bot - 1"}, recordProgress), "ok");
     EXPECT_GT(progressReports.size(), 3u);
-    for (size_t i = 1; i < progressReports.size(); ++i) EXPECT_GT(progressReports[i], progressReports[i - 1] * 1.1f);
+    constexpr float minGrowth = 1.1f; // from one report to the next
+    for (size_t i = 1; i < progressReports.size(); ++i) EXPECT_GT(progressReports[i], progressReports[i - 1] * minGrowth);
 
     // The second time, there is nothing to download.
     progressReports.clear();
