@@ -93,7 +93,8 @@ TEST_F(PlayDriverTest, PlaysScriptUntilItQuits) {
     EXPECT_TRUE(haveAllCommandsSucceeded);
 
     const ParsedJson savedState = ParseJson(Files::Read("out/menu.json").value_or(""));
-    const Value& savedMenu = savedState.value[1]["objects"][0];
+    const Value& savedScene = savedState.value[1]; // the first scene only has objects that are kept across scenes
+    const Value& savedMenu = savedScene["objects"][0];
     const Value& savedHiddenText = savedMenu["children"][1]["text"];
     EXPECT_EQ(savedHiddenText.ToText(), "Now\nyou see me 42");
 }

@@ -82,7 +82,7 @@ TEST_F(AudioTest, ClipCanBePausedAndEndsEvenWhileGameTimeStandsStill) {
 
     source.Pause();
     EXPECT_FALSE(source.IsPlaying());
-    Step(10);
+    Step(10); // 0.2 s, longer than the clip
     source.Unpause();
     EXPECT_TRUE(source.IsPlaying());
 
@@ -200,7 +200,7 @@ TEST_F(AudioTest, LoudSoundIsHeardAmongManyQuietOnes) {
 TEST_F(AudioTest, PausingAndStoppingASoundMakesNoClicks) {
     AudioSource& source = CreateSource(Tone(2, 441, 0.5f));
     source.Play();
-    Step(10);
+    Step(10); // until the tone is heard
 
     const Loudness loudness = RecordWhile([&] {
         Step(10);
@@ -254,7 +254,7 @@ TEST_F(AudioMixerTest, TransitionToASnapshotRunsInRealTime) {
     Time::SetScale(0.0001f); // the game almost stands still
     Step(10);                // 0.2 s
     EXPECT_NEAR(ambient->snapshotLevel.gain, (startGain + targetGain) / 2, 0.02);
-    Step(11);
+    Step(11); // until the transition is over
     EXPECT_NEAR(ambient->snapshotLevel.gain, targetGain, 1e-4);
     EXPECT_TRUE(complaints.empty());
 }
@@ -307,9 +307,9 @@ TEST_F(AudioTest, RecordingMeasuresTheLevelOfEachMixerGroup) {
 
     RecordWhile([&] {
         // The music plays for three quarters of the time.
-        Step(10);
+        Step(10); // 0.2 s
         source.Play();
-        Step(30);
+        Step(30); // 0.6 s
 
         const SoundLevels& levels = *Audio::RecordedLevels();
         const float musicLevel = levels.LevelReachedFor("Music", 0.6f);  // the level in 60 % of the time

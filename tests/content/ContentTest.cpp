@@ -3,7 +3,6 @@
 #include "tests/support/Backend.h"
 #include "tests/support/TestWorld.h"
 
-#include <cstdlib>
 #include <fstream>
 #include <set>
 
@@ -59,15 +58,7 @@ public:
         AssetFiles::SetBuiltInFolder(previousContentFolder);
     }
 
-    static void PackContent() {
-        const std::string script = R"(
-            import { pack } from './content/builder/pack.mjs';
-            const [source, out] = process.argv.slice(1);
-            await pack({ files: source, content: source, out });
-        )";
-        const std::string arguments = Files::FullPath("source") + " " + Files::FullPath("packed");
-        ASSERT_EQ(std::system(("node --input-type=module -e \"" + script + "\" " + arguments + " > /dev/null").c_str()), 0);
-    }
+    static void PackContent() { ASSERT_TRUE(PackContentFolder(Files::FullPath("source"), Files::FullPath("packed"))); }
     // Loads the catalog again, as if the game had been closed and opened again. Downloaded bundles stay on the device.
     void RestartContent() {
         Content::Reset();
@@ -263,7 +254,7 @@ TEST_F(ContentTest, ReleasedOperationCreatesNothingAndCallsNoCallback) {
     const auto lamp = Content::Instantiate("Lamp 1");
     lamp.WhenDone([](const auto&) { ADD_FAILURE() << "The operation was released."; });
     lamp.Release();
-    Step(10);
+    Step(10); // enough to create the lamp if the operation went on
     EXPECT_FALSE(World::Find("Lamp"));
 }
 
@@ -272,15 +263,18 @@ TEST_F(ContentTest, LoadsScenesFromAnAdditionalCatalog) {
     EXPECT_FALSE(WaitFor(unknownScene));
     EXPECT_EQ(unknownScene.Error(), "no catalog knows a scene of this key");
 
+    // The scene can be added to the current one, and unloaded again.
     const auto placesCatalog = Content::LoadCatalog("places.json");
     ASSERT_TRUE(WaitFor(placesCatalog));
-    World::CreateObject("ObjectOfPreviousScene");
     const auto island = Content::LoadScene("ISLAND", SceneMode::Additive); // the lamp in it comes from the first catalog
     ASSERT_TRUE(WaitFor(island)) << island.Error();
     EXPECT_TRUE(island.Result()->Find("Lamp/Pole"));
     Content::UnloadScene(*island.Result());
     Step();
     EXPECT_FALSE(World::Find("Lamp"));
+
+    // It can also replace the current scene.
+    World::CreateObject("ObjectOfPreviousScene");
     ASSERT_TRUE(WaitFor(Content::LoadScene("ISLAND")));
     EXPECT_FALSE(World::Find("ObjectOfPreviousScene"));
 

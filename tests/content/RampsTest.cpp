@@ -68,7 +68,7 @@ public:
         body->Teleport(start->point + Vector3{0, 0.15f, 0}, heading);
         body->SetAngularVelocity({});
         body->SetVelocity(heading * Vector3{0, 0, speed});
-        Step(200);
+        Step(200); // 4 s
     }
 
     static std::optional<CastHit> FindGroundBelow(Vector3 position) {

@@ -88,11 +88,10 @@ TEST_F(DeviceTest, SharedFileCanBeDeletedInTheCallback) {
 
 TEST_F(DeviceTest, RemindersAreDeliveredWhenTheirTimeHasPassed) {
     const int64_t now = std::time(nullptr);
-    Reminder reminder{"Hi Racer!", "Race"};
-    reminder.time = now + 1000;
-    const int futureId = Reminders::Schedule(reminder);
-    reminder.time = now - 1;
-    const int pastId = Reminders::Schedule(reminder);
+    const Reminder futureReminder{.title = "Hi Racer!", .text = "Race", .time = now + 1000};
+    const Reminder pastReminder{.title = "Hi Racer!", .text = "Race", .time = now - 1};
+    const int futureId = Reminders::Schedule(futureReminder);
+    const int pastId = Reminders::Schedule(pastReminder);
     EXPECT_EQ(Reminders::StatusOf(futureId), Reminders::Status::Scheduled);
     EXPECT_EQ(Reminders::StatusOf(pastId), Reminders::Status::Delivered);
 
@@ -100,7 +99,7 @@ TEST_F(DeviceTest, RemindersAreDeliveredWhenTheirTimeHasPassed) {
     EXPECT_EQ(Reminders::StatusOf(pastId), Reminders::Status::Unknown);
 
     // Replaces the future reminder with one whose time has passed.
-    Reminders::Schedule(reminder, futureId);
+    Reminders::Schedule(pastReminder, futureId);
     EXPECT_EQ(Reminders::StatusOf(futureId), Reminders::Status::Delivered);
 }
 
@@ -136,7 +135,7 @@ TEST_F(AdsTest, RewardedAdIsLoadedAndShownOnce) {
     // The only ad has been shown, so there is none left.
     adEvents.clear();
     Ads::Show(AdKind::Rewarded, unit);
-    Step(45);
+    Step(45); // 0.9 s; enough for the reply
     EXPECT_EQ(adEvents, std::vector<AdEvent>{AdEvent::DisplayFailed});
 }
 
@@ -146,7 +145,7 @@ TEST_F(AdsTest, ReportsThatAnAdCannotBeLoaded) {
     Ads::Load(AdKind::Rewarded, unit);
     Step(45); // 0.9 s
     EXPECT_EQ(adEvents, std::vector<AdEvent>{});
-    Step(10);
+    Step(10); // up to 1.1 s
     EXPECT_EQ(adEvents, std::vector<AdEvent>{AdEvent::LoadFailed});
 }
 
@@ -211,7 +210,7 @@ TEST_F(DeviceTest, AssetPackIsDownloadedIfTheStoreHasIt) {
     Reports reports;
     AssetPacks::Download({"Scenes", "Unknown"}, [&](const std::string& name, const AssetPacks::Pack& pack) { reports.push_back({name, pack.status}); });
     EXPECT_TRUE(reports.empty()); // the store replies in later frames
-    Step(10);
+    Step(10);                     // enough for all reports
 
     EXPECT_EQ(reports, (Reports{{"Scenes", Status::Downloading}, {"Unknown", Status::None}, {"Scenes", Status::Completed}}));
     EXPECT_EQ(AssetPacks::Folder("Scenes"), "packs/Scenes");

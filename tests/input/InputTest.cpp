@@ -25,9 +25,9 @@ TEST_F(InputTest, EachPhaseOfATouchLastsAtLeastOneFrame) {
         return text;
     };
     const char* expectedTouchesInEachFrame[] = {
-        "1 began at 100; 2 began at 15; ",
+        "1 began at 100; 2 began at 15; ", // the movement of finger 2 is included in its beginning
         "1 ended at 100; 2 stationary at 15; ",
-        "2 stationary at 15; 1 began at 300; ",
+        "2 stationary at 15; 1 began at 300; ", // the second touch with ID 1 has waited until the first one was over
         "2 stationary at 15; 1 stationary at 300; ",
     };
     for (const char* expectedTouches : expectedTouchesInEachFrame) {

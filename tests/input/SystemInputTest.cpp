@@ -10,9 +10,11 @@ namespace engine {
 // Sends events of the windowing system to an invisible window.
 class SystemInputTest : public TestWorld {
 public:
+    static constexpr int width = 800, height = 600; // pixels
+
     void SetUp() override {
         SDL_SetHint(SDL_HINT_VIDEODRIVER, "dummy");
-        ASSERT_TRUE(Window::Open("Test", 800, 600));
+        ASSERT_TRUE(Window::Open("Test", width, height));
         Step();
     }
     void TearDown() override {
@@ -52,8 +54,8 @@ TEST_F(SystemInputTest, ReceivesKeysMouseAndTouches) {
 
     EXPECT_TRUE(Input::IsKeyDown("upArrow"));
     ASSERT_EQ(Input::Touches().size(), 2u);
-    EXPECT_EQ(Input::Touches()[0].position, (Vector2{10, 599})); // SDL counts from the top, the game from the bottom
-    EXPECT_EQ(Input::Touches()[1].position, (Vector2{400, 450}));
+    EXPECT_EQ(Input::Touches()[0].position, (Vector2{10, height - 1})); // SDL counts from the top, the game from the bottom
+    EXPECT_EQ(Input::Touches()[1].position, (Vector2{0.5f * width, 0.75f * height}));
     EXPECT_EQ(Input::Touches()[1].id, 1);
 }
 
@@ -81,7 +83,7 @@ TEST_F(SystemInputTest, GamepadCanBeConnectedAndDisconnectedWhileTheGameRuns) {
     SDL_Joystick* gamepad = SDL_JoystickFromInstanceID(SDL_JoystickGetDeviceInstanceID(index));
     ASSERT_TRUE(gamepad);
 
-    SDL_JoystickSetVirtualAxis(gamepad, SDL_CONTROLLER_AXIS_LEFTX, -32768);
+    SDL_JoystickSetVirtualAxis(gamepad, SDL_CONTROLLER_AXIS_LEFTX, SDL_JOYSTICK_AXIS_MIN);
     SDL_JoystickSetVirtualButton(gamepad, SDL_CONTROLLER_BUTTON_RIGHTSTICK, 1);
     Step(2);
     EXPECT_EQ(asset->FindAction("Steer")->Value(), -1);

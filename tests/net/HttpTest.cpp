@@ -106,7 +106,8 @@ TEST_F(HttpTest, ReplyTellsConnectionProtocolAndDataErrorsApart) {
         const HttpReply reply = SendAndWait(request);
         EXPECT_EQ(int(reply.outcome), int(expectedOutcome)) << situation << ": " << reply.error;
         EXPECT_EQ(reply.statusCode, expectedStatus) << situation;
-        EXPECT_EQ(reply.error.empty(), reply.IsSuccess()) << situation;
+        const bool hasErrorText = !reply.error.empty();
+        EXPECT_NE(hasErrorText, reply.IsSuccess()) << situation;
     }
 }
 

@@ -293,7 +293,7 @@ TEST_F(SocketIoTest, NamespacesConnectAndDisconnectIndependently) {
     race->Emit("leave");
     events.clear();
     ASSERT_TRUE(WaitForEvent("/race disconnect"));
-    Step(20);
+    Step(20); // enough for other events, which would be an error
     EXPECT_EQ(events, std::vector<std::string>{"/race disconnect"});
     EXPECT_TRUE(friends->IsConnected());
 
@@ -301,7 +301,7 @@ TEST_F(SocketIoTest, NamespacesConnectAndDisconnectIndependently) {
     options.autoConnect = false;
     manager->SetOptions(options);
     manager->GetSocket("/race");
-    Step(20);
+    Step(20); // enough to connect
     EXPECT_FALSE(race->IsConnected());
 
     manager->Close();

@@ -183,7 +183,7 @@ TEST_F(ObjectTest, ObjectsCanBeMovedAndDestroyedWhileTheirParentBecomesActive) {
     top.SetActive(true);
     EXPECT_EQ(TakeSteps(), (Lines{"A:created", "C:created", "B:created", "D:created"}));
 
-    // Components run in the order in which they became active.
+    // Components run in the order in which they became active, so C comes before A. D is destroyed at the end of the frame.
     Step();
     EXPECT_EQ(TakeSteps(), (Lines{"C:first", "A:first", "B:first", "C:frame", "A:frame", "B:frame", "D:deactivated", "D:destroyed"}));
 }
@@ -209,8 +209,19 @@ TEST_F(ObjectTest, ObjectCanDestroyItselfWhileOneOfItsChildrenMovesAway) {
         World::CreateObject("Child of a destroyed object", &a.object).Add<ActionRunner>();
     };
     Step();
-    EXPECT_EQ(TakeSteps(), (Lines{"E:created", "E:first", "C:frame", "A:frame", "A:deactivated", "C:deactivated", "E:deactivated", "A:destroyed", "E:destroyed",
-                                  "A still readable in Main", "B:frame"}));
+    EXPECT_EQ(TakeSteps(), (Lines{
+                               "E:created",
+                               "E:first",
+                               "C:frame",
+                               "A:frame", // destroys A
+                               "A:deactivated",
+                               "C:deactivated",
+                               "E:deactivated",
+                               "A:destroyed", // C moves to B, so only E is destroyed together with A
+                               "E:destroyed",
+                               "A still readable in Main", // the rest of A's action
+                               "B:frame",
+                           }));
     EXPECT_EQ(complaints.size(), 1u); // destroyed objects can't get children
     EXPECT_EQ(c.object.Parent(), &b.object);
 }
@@ -285,22 +296,24 @@ TEST_F(ObjectTest, ListenerIsOnlyCalledWhileItsOwnerExists) {
 }
 
 TEST_F(ObjectTest, ChildrenMoveWithTheirParentInLeftHandedCoordinates) {
+    constexpr float parentX = 10, parentScale = 2;
     SceneObject& parent = World::CreateObject("Parent");
-    parent.transform.SetPosition({10, 0, 0});
+    parent.transform.SetPosition({parentX, 0, 0});
     parent.transform.SetEuler({0, 90, 0}); // the front of the parent points along the x axis, and its right side along -z
-    parent.transform.SetLocalScale(2);
+    parent.transform.SetLocalScale(parentScale);
     SceneObject& child = World::CreateObject("Child", &parent);
     child.transform.SetLocalPosition({0, 0, 1});
-    EXPECT_NEAR(child.transform.Position().x, 10 + 2 * 1, 1e-5);
+    constexpr float childX = parentX + 1 * parentScale;
+    EXPECT_NEAR(child.transform.Position().x, childX, 1e-5);
 
     // Without its parent, the child keeps its position and size in the world.
     child.SetParent(nullptr);
-    EXPECT_NEAR(child.transform.Position().x, 12, 1e-5);
-    EXPECT_NEAR(child.transform.LocalScale().x, 2, 1e-5);
+    EXPECT_NEAR(child.transform.Position().x, childX, 1e-5);
+    EXPECT_NEAR(child.transform.LocalScale().x, parentScale, 1e-5);
 
-    // Now its position of 12 m along the x axis becomes a position relative to the parent.
+    // Now its position becomes a position relative to the parent. So the child is at the parent's right side.
     child.SetParent(&parent, SceneObject::KeepPose::Local);
-    EXPECT_NEAR(child.transform.Position().z, 2 * -12, 1e-4);
+    EXPECT_NEAR(child.transform.Position().z, -childX * parentScale, 1e-4);
 }
 
 TEST_F(ObjectTest, EulerAnglesAreConvertedToRotationsAndBack) {

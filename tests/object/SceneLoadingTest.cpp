@@ -88,13 +88,17 @@ public:
 TEST_F(SceneLoadingTest, ComponentCanLoadASceneThatReplacesItsOwn) {
     ASSERT_TRUE(SceneLoading::LoadNow("One"));
     World::KeepAcrossScenes(World::CreateObject("Kept"));
-    Step(2); // A loads the second scene in its first frame
-    EXPECT_EQ(TakeSteps(), (Lines{"A created", "loaded One", "A first", "A is still in One", "A destroyed", "unloaded One", "B created", "C created",
-                                  "loaded Second", "B first", "C first"}));
+    EXPECT_EQ(TakeSteps(), (Lines{"A created", "loaded One"}));
+
+    // A loads the second scene, which replaces the first one at the end of the frame.
+    Step();
+    EXPECT_EQ(TakeSteps(), (Lines{"A first", "A is still in One", "A destroyed", "unloaded One", "B created", "C created", "loaded Second"}));
     EXPECT_EQ(World::ActiveScene().name, "Second");
     EXPECT_EQ(World::ActiveScene().buildIndex, 2);
     EXPECT_TRUE(World::Find("Kept"));
 
+    Step();
+    EXPECT_EQ(TakeSteps(), (Lines{"B first", "C first"}));
     SceneObject* inner = World::Find("/C/Inner");
     ASSERT_TRUE(inner);
     EXPECT_EQ(World::Find("B")->Get<SceneChanger>()->partner.Get(), inner);

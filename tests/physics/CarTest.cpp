@@ -18,7 +18,7 @@ public:
         MakeGround(tilt);
         car = MakeCar(tilt * Vector3{0, 0.02f, 0}, tilt).Get<SampleCar>();
         body = car->object.Get<RigidBody>();
-        Step(25);
+        Step(25); // until the springs are at rest
     }
     void AccelerateTo(float speed) { // km/h
         car->throttle = 1;
@@ -73,9 +73,9 @@ TEST_F(CarTest, AcceleratesAndBrakesInAStraightLineAndThenStandsStill) {
 
     // Without the brake, the car stays where it is for 10 seconds.
     car->brake = 0;
-    Step(50);
+    Step(50); // until the car stands
     const Vector3 restPosition = body->Position();
-    Step(500);
+    Step(500); // 10 s
     EXPECT_LT(Distance(body->Position(), restPosition), 0.002f);
 }
 
@@ -97,8 +97,9 @@ TEST_F(CarTest, OnlySlidesInBendsWithTheHandBrake) {
         AccelerateTo(speed);
         car->steering = steering;
         float maxSlip = 0, maxLeanAngle = 0;
-        for (int i = 0; i < 100; ++i) {
-            car->handBrake = usesHandBrake && i > 20;
+        for (int i = 0; i < 100; ++i) { // 2 seconds
+            const bool isInBend = i > 20;
+            car->handBrake = usesHandBrake && isInBend;
             car->throttle = car->Speed() < speed ? 0.6f : 0;
             Step();
             maxSlip = std::max(maxSlip, SidewaysSlip());
@@ -106,8 +107,8 @@ TEST_F(CarTest, OnlySlidesInBendsWithTheHandBrake) {
         }
 
         const std::string description = Join(speed, " km/h, steering ", steering, usesHandBrake ? ", hand brake" : "");
-        const bool hasSlid = maxSlip > slidingSlip;
-        EXPECT_EQ(hasSlid, usesHandBrake) << description << ": slip " << maxSlip;
+        if (usesHandBrake) EXPECT_GT(maxSlip, slidingSlip) << description;
+        else EXPECT_LE(maxSlip, slidingSlip) << description;
         EXPECT_LT(maxLeanAngle, 8) << description;
         const float turnedAngle = DeltaAngle(0, body->transform.Euler().y); // degrees, positive to the right
         // Both have the same sign if the car has followed the steering.
@@ -130,14 +131,14 @@ TEST_F(CarTest, BrakesHoldTheCarOnASlopeUnlessTheTyresHaveNoGrip) {
     CreateCar(slope);
     car->SetEnabled(false); // the test sets the brakes itself
     for (const auto& wheel : car->wheels) wheel->brakeTorque = 3000;
-    Step(50);
+    Step(50); // until the car stands
     const Vector3 restPosition = body->Position();
     Step(1000); // 20 seconds
     EXPECT_LT(Distance(body->Position(), restPosition), 0.005f);
 
     // Without grip, the car slides down like on ice.
     for (const auto& wheel : car->wheels) wheel->forwardFriction.stiffness = 0;
-    Step(50);
+    Step(50);                                                                     // 1 s
     const float speedAfterOneSecond = 9.81f * std::sin(slope * degreesToRadians); // m/s
     EXPECT_NEAR(body->Velocity().Length(), speedAfterOneSecond, 0.3f);
 }
@@ -146,26 +147,26 @@ TEST_F(CarTest, SlowCarRollsToAStopWithoutBrakes) {
     CreateCar();
     car->SetEnabled(false);
     body->SetVelocity({0, 0, 0.5f});
-    Step(1000);
+    Step(1000); // 20 s
     EXPECT_LT(body->Velocity().Length(), 0.001f);
 }
 
 TEST_F(CarTest, SpinningTyresOnlyLoseSidewaysGripIfTheirSettingsSaySo) {
-    for (const float gripLoss : {0.0f, 1.0f}) {
+    for (const bool losesGrip : {false, true}) {
         CreateCar();
         car->SetEnabled(false);
         for (const auto& wheel : car->wheels) {
             wheel->motorTorque = 5000;
-            wheel->sidewaysGripLoss = gripLoss;
+            wheel->sidewaysGripLoss = losesGrip ? 1 : 0;
         }
-        Step(10);
+        Step(10); // until the wheels spin
         for (int i = 0; i < 50; ++i) {
             body->AddForce({12000, 0, 0}); // 80 % of the car's weight
             Step();
         }
-        const bool hasSlid = body->Velocity().x > 1;
-        const bool losesGrip = gripLoss > 0;
-        EXPECT_EQ(hasSlid, losesGrip) << body->Velocity().x;
+        constexpr float slidingSpeed = 1; // m/s to the side
+        if (losesGrip) EXPECT_GT(body->Velocity().x, slidingSpeed);
+        else EXPECT_LE(body->Velocity().x, slidingSpeed);
     }
 }
 
@@ -195,30 +196,40 @@ TEST_F(CarTest, WheelsOfAKinematicBodyRollOnTheGround) {
     EXPECT_FALSE(wheel.IsGrounded());
 }
 
+// Steers to the right with the front wheels, and drives the rear wheels.
+static void DriveThroughBend(SampleCar& car, const TyreCurves& curves) {
+    WheelCollider &frontLeft = *car.wheels[0], &frontRight = *car.wheels[1];
+    for (WheelCollider* wheel : {&frontLeft, &frontRight}) {
+        wheel->sidewaysFriction = curves.front;
+        wheel->steerAngle = 4; // degrees
+        wheel->motorTorque = 0;
+    }
+    WheelCollider &rearLeft = *car.wheels[2], &rearRight = *car.wheels[3];
+    for (WheelCollider* wheel : {&rearLeft, &rearRight}) {
+        wheel->sidewaysFriction = curves.rear;
+        wheel->steerAngle = 0;
+        wheel->motorTorque = 700;
+    }
+}
+
 TEST_F(CarTest, ExtremeFrictionCurvesHoldInABendAndDriftCurvesSlide) {
     for (const bool isDrifting : {false, true}) {
         CreateCar();
         AccelerateTo(100);
         car->SetEnabled(false);
-        const TyreCurves& curves = isDrifting ? driftCurves : normalCurves;
         float maxSlip = 0;
         for (int i = 0; i < 75; ++i) {
             const float speed = body->Velocity().Length() * 3.6f;             // km/h
             body->SetCentreOfMass({std::min(speed / 100, 0.3f), 0.5f, 0.7f}); // leans into the bend
             body->angularDrag = isDrifting ? 0 : 10 - 5 * speed / 220;
             body->AddRelativeTorque({0, 10000, 0}); // helps the car to turn
-            for (size_t wheel = 0; wheel < 4; ++wheel) {
-                const bool isFront = wheel < 2;
-                car->wheels[wheel]->sidewaysFriction = isFront ? curves.front : curves.rear;
-                car->wheels[wheel]->steerAngle = isFront ? 4 : 0;
-                car->wheels[wheel]->motorTorque = isFront ? 0 : 700;
-            }
+            DriveThroughBend(*car, isDrifting ? driftCurves : normalCurves);
             Step();
             maxSlip = std::max(maxSlip, SidewaysSlip());
             ASSERT_LT(LeanAngle(), 12);
         }
-        const bool hasSlid = maxSlip > slidingSlip;
-        EXPECT_EQ(hasSlid, isDrifting) << maxSlip;
+        if (isDrifting) EXPECT_GT(maxSlip, slidingSlip);
+        else EXPECT_LE(maxSlip, slidingSlip);
         EXPECT_GT(body->transform.Euler().y, 30);
     }
 }

@@ -76,6 +76,16 @@ static std::shared_ptr<const MeshData> RoundedCarBody() {
     return mesh;
 }
 
+// Creates a car whose collider is the convex hull of this mesh.
+static RigidBody* MakeCarWithHull(Vector3 position, const std::shared_ptr<const MeshData>& bodyMesh) {
+    SceneObject& car = MakeCar(position);
+    SceneObject& body = *car.Find("Body");
+    World::DestroyNow(body.Get<BoxCollider>());
+    body.transform.SetLocalPosition({0, 0.75f, 0});
+    body.Add<MeshCollider>().mesh = bodyMesh;
+    return car.Get<RigidBody>();
+}
+
 // 25 cars, each with a convex hull as its collider, are pushed against each other.
 static void TouchingHulls(benchmark::State& state) {
     World::Clear();
@@ -85,12 +95,7 @@ static void TouchingHulls(benchmark::State& state) {
     std::vector<RigidBody*> cars;
     for (int i = 0; i < 25; ++i) {
         const int column = i % 5, row = i / 5;
-        SceneObject& car = MakeCar({float(column - 2) * 2, 0.05f, float(row - 2) * 4.4f});
-        SceneObject& body = *car.Children()[0];
-        World::DestroyNow(body.Get<BoxCollider>());
-        body.transform.SetLocalPosition({0, 0.75f, 0});
-        body.Add<MeshCollider>().mesh = bodyMesh;
-        cars.push_back(car.Get<RigidBody>());
+        cars.push_back(MakeCarWithHull({float(column - 2) * 2, 0.05f, float(row - 2) * 4.4f}, bodyMesh));
     }
     const auto pushToCentre = [&] {
         for (RigidBody* car : cars) car->AddForce(car->Position() * -3000);

@@ -153,13 +153,13 @@ TEST_F(PhysicsTest, ForcesAndImpulsesChangeTheVelocityAsTheirModesSay) {
 TEST_F(PhysicsTest, ColliderOnlyFallsIfItHasABody) {
     Make<MeshCollider>("Floor", {}).mesh = Plate();
     BoxCollider& box = Make<BoxCollider>("Box", {0, 2, 0});
-    Step(50);
+    Step(50); // 1 s
     EXPECT_EQ(box.transform.Position().y, 2);
 
     // With a body, the box falls on the floor and comes to rest.
     RigidBody& body = box.object.Add<RigidBody>();
     EXPECT_EQ(box.Body(), &body);
-    Step(200);
+    Step(200); // 4 s
     EXPECT_NEAR(box.transform.Position().y, 0.5f, 0.02f);
     EXPECT_TRUE(body.IsSleeping());
 }
@@ -168,12 +168,12 @@ TEST_F(PhysicsTest, SleepingBodyReactsToChangesOfItsColliderAndItsFloor) {
     Make<MeshCollider>("Floor", {}).mesh = Plate();
     BoxCollider& box = Make<BoxCollider>("Box", {0, 2, 0});
     const RigidBody& body = box.object.Add<RigidBody>();
-    Step(200);
+    Step(200); // until the box lies on the floor
     ASSERT_TRUE(body.IsSleeping());
 
     // The taller box overlaps the floor, which pushes it up.
     box.size = {1, 3, 1};
-    Step(100);
+    Step(100); // until the box is at rest again
     EXPECT_NEAR(box.transform.Position().y, 3.0f / 2, 0.05f);
 
     // Without its floor, the box falls for a second.
@@ -197,10 +197,27 @@ TEST_F(PhysicsTest, ColliderStaysWhereItIsWhenItsBodyIsRemoved) {
     Step();
 
     World::DestroyNow(&body);
-    Step(50);
+    Step(50); // 1 s; the box would fall if it still had a body
     EXPECT_NEAR(box.transform.Position().y, 30, 0.01f);
     EXPECT_EQ(box.Body(), nullptr);
     EXPECT_EQ(NamesAt({0, 31, 0}), Lines{"Box"});
+}
+
+static constexpr float maxSway = 30, maxTwist = 15; // degrees
+
+// Creates an arm that hangs down from the shoulder. A joint limits how far it bends, sways to the side and twists.
+static RigidBody& MakeArm(RigidBody& shoulder, Vector3 position, Vector2 bendLimits) {
+    RigidBody& arm = Make<RigidBody>("Arm", position, &shoulder.object);
+    arm.usesGravity = false;
+    CapsuleCollider& collider = arm.object.Add<CapsuleCollider>();
+    collider.centre = {0, -0.3f, 0};
+    collider.height = 0.6f;
+    collider.radius = 0.1f;
+    Joint& joint = arm.object.Add<Joint>();
+    joint.bend = bendLimits;
+    joint.sway = maxSway;
+    joint.twist = maxTwist;
+    return arm;
 }
 
 TEST_F(PhysicsTest, JointKeepsALimbWithinItsLimits) {
@@ -213,23 +230,15 @@ TEST_F(PhysicsTest, JointKeepsALimbWithinItsLimits) {
         {.name = "bends forwards", .torque = {2, 0, 0}, .expectedRotation = {80, 0, 0}},
         {.name = "bends only a little backwards", .torque = {-2, 0, 0}, .expectedRotation = {-10, 0, 0}},
         // An arm sways furthest in the middle of its bend, so the middle has to be straight down.
-        {.name = "sways to the side", .torque = {0, 0, 2}, .expectedRotation = {0, 0, 30}, .bendLimits = {-40, 40}},
-        {.name = "twists", .torque = {0, 0.2f, 0}, .expectedRotation = {0, 15, 0}},
+        {.name = "sways to the side", .torque = {0, 0, 2}, .expectedRotation = {0, 0, maxSway}, .bendLimits = {-40, 40}},
+        {.name = "twists", .torque = {0, 0.2f, 0}, .expectedRotation = {0, maxTwist, 0}},
     };
     for (const auto& [name, torque, expectedRotation, bendLimits] : cases) {
         World::Clear();
         RigidBody& shoulder = Make<RigidBody>("Shoulder", {3, 2, 1});
         shoulder.isKinematic = true;
-        RigidBody& arm = Make<RigidBody>("Arm", {3, 1.8f, 1}, &shoulder.object);
-        arm.usesGravity = false;
-        CapsuleCollider& collider = arm.object.Add<CapsuleCollider>();
-        collider.centre = {0, -0.3f, 0};
-        collider.height = 0.6f;
-        collider.radius = 0.1f;
-        Joint& joint = arm.object.Add<Joint>();
-        joint.bend = bendLimits;
-        joint.sway = 30;
-        joint.twist = 15;
+        const Vector3 armPosition{3, 1.8f, 1};
+        RigidBody& arm = MakeArm(shoulder, armPosition, bendLimits);
 
         // Push the arm for 2 seconds.
         for (int i = 0; i < 100; ++i) {
@@ -237,9 +246,9 @@ TEST_F(PhysicsTest, JointKeepsALimbWithinItsLimits) {
             Step();
         }
         EXPECT_LT(Angle(arm.transform.Rotation(), Quaternion::FromEuler(expectedRotation)), 6) << name;
-        ExpectNear(arm.transform.Position(), {3, 1.8f, 1}, 0.02f, name);
+        ExpectNear(arm.transform.Position(), armPosition, 0.02f, name);
 
-        // Without the shoulder, the arm can move freely.
+        // Without the shoulder, the joint no longer holds the arm.
         World::DestroyNow(&shoulder);
         Step(5);
         EXPECT_GT(arm.Velocity().Length() + arm.AngularVelocity().Length(), 0) << name;
@@ -253,7 +262,7 @@ TEST_F(PhysicsTest, InterpolatedBodyMovesSmoothlyBetweenPhysicsSteps) {
     body.usesGravity = false;
     body.isInterpolated = true;
     body.SetVelocity({0, 0, speed});
-    Step(10);
+    Step(10); // 0.2 s
 
     float previousZ = body.transform.Position().z;
     for (int i = 0; i < 20; ++i) {
@@ -264,11 +273,11 @@ TEST_F(PhysicsTest, InterpolatedBodyMovesSmoothlyBetweenPhysicsSteps) {
     }
 }
 
-// Tests questions about colliders that stand in a row along the z axis. The first one is around the origin, where most casts start. The boxes
-// have sides of 1 m, and the sphere has a radius of 0.5 m.
+// Tests questions about colliders that stand in a row along the z axis. The first one is around the origin, where most casts start.
 class PhysicsQueryTest : public PhysicsTest {
 public:
     static constexpr float triggerZ = 5, backPlateZ = 8, frontPlateZ = 10, sphereZ = 20, groundDepth = 20;
+    static constexpr float halfSize = 0.5f; // m; half the sides of the boxes, and the radius of the sphere
     const Vector3 forward{0, 0, 1}, down{0, -1, 0};
     const LayerMask farLayer = LayerMaskOf({"Far"}); // only the sphere is on this layer
 
@@ -289,6 +298,7 @@ public:
 TEST_F(PhysicsQueryTest, CastsFindTheNearestColliderButNotThoseAtTheirStart) {
     const LayerMask defaultAndFarLayers = farLayer | 1;
     const Triggers withTriggers = Triggers::Report;
+    constexpr float sphereRadius = 0.25f; // of the sphere that is cast
     const Vector3 halfBox{0.5f, 0.2f, 1}; // half the size of the boxes that are cast
     const std::optional<CastHit> ray = Physics::RayCast({}, forward);
     const std::optional<CastHit> rayToGround = Physics::RayCast({}, down);
@@ -296,17 +306,56 @@ TEST_F(PhysicsQueryTest, CastsFindTheNearestColliderButNotThoseAtTheirStart) {
         const char* name;
         std::optional<CastHit> hit;
         const char* expectedObject;
-        float expectedDistance;
+        float expectedDistance; // m that the ray or shape travels before the hit
     } cases[] = {
-        {"ray", ray, "FrontPlate", frontPlateZ}, // rays pass through the back of a plate, but boxes don't
-        {"ray with triggers", Physics::RayCast({}, forward, 100, allLayers, withTriggers), "Trigger", triggerZ - 0.5f},
-        {"ray that only hits one layer", Physics::RayCast({}, forward, 100, farLayer), "Sphere", sphereZ - 0.5f},
-        {"ray that starts outside the box", Physics::RayCast({0, 0, -3}, forward), "Start", 3 - 0.5f},
-        {"ray to the huge ground", rayToGround, "Ground", groundDepth},
-        {"sphere", Physics::SphereCast({}, 0.25f, forward, 100, farLayer), "Sphere", sphereZ - 0.5f - 0.25f},
-        {"box", Physics::BoxCast({}, halfBox, {}, forward, 100, allLayers, withTriggers), "Trigger", triggerZ - 0.5f - halfBox.z},
-        {"box that starts in the trigger", Physics::BoxCast({0, 0, 4}, halfBox, {}, forward, 100, defaultAndFarLayers, withTriggers), "BackPlate",
-         backPlateZ - 4 - halfBox.z},
+        {
+            .name = "ray", // passes through the back of a plate, but boxes don't
+            .hit = ray,
+            .expectedObject = "FrontPlate",
+            .expectedDistance = frontPlateZ,
+        },
+        {
+            .name = "ray with triggers",
+            .hit = Physics::RayCast({}, forward, 100, allLayers, withTriggers),
+            .expectedObject = "Trigger",
+            .expectedDistance = triggerZ - halfSize,
+        },
+        {
+            .name = "ray that only hits one layer",
+            .hit = Physics::RayCast({}, forward, 100, farLayer),
+            .expectedObject = "Sphere",
+            .expectedDistance = sphereZ - halfSize,
+        },
+        {
+            .name = "ray that starts outside the first box",
+            .hit = Physics::RayCast({0, 0, -3}, forward),
+            .expectedObject = "Start",
+            .expectedDistance = 3 - halfSize,
+        },
+        {
+            .name = "ray to the huge ground",
+            .hit = rayToGround,
+            .expectedObject = "Ground",
+            .expectedDistance = groundDepth,
+        },
+        {
+            .name = "sphere",
+            .hit = Physics::SphereCast({}, sphereRadius, forward, 100, farLayer),
+            .expectedObject = "Sphere",
+            .expectedDistance = sphereZ - halfSize - sphereRadius,
+        },
+        {
+            .name = "box",
+            .hit = Physics::BoxCast({}, halfBox, {}, forward, 100, allLayers, withTriggers),
+            .expectedObject = "Trigger",
+            .expectedDistance = triggerZ - halfSize - halfBox.z,
+        },
+        {
+            .name = "box that starts in the trigger",
+            .hit = Physics::BoxCast({0, 0, 4}, halfBox, {}, forward, 100, defaultAndFarLayers, withTriggers),
+            .expectedObject = "BackPlate",
+            .expectedDistance = backPlateZ - 4 - halfBox.z,
+        },
     };
     for (const auto& [name, hit, expectedObject, expectedDistance] : cases) {
         ASSERT_TRUE(hit) << name;
@@ -345,61 +394,68 @@ TEST_F(PhysicsQueryTest, BoundsOfATurnedBoxContainItsCorners) {
     ExpectNear(startBox.WorldBounds().extents, {halfDiagonal, 0.5f, halfDiagonal}, 0.01f);
 }
 
-TEST_F(PhysicsTest, TriggersReportFastBodiesHoweverTheyMove) {
-    // Each of these functions moves a body by about 6 m in each step.
-    const struct {
-        const char* name;
-        bool isKinematic;
-        std::function<void(RigidBody& body)> fly;
-    } movements[] = {
-        {"MovePosition", true,
-         [&](RigidBody& body) {
-             for (const float z : {6.0f, 12.0f, 18.0f, 24.0f}) {
-                 body.MovePosition({0, 0, z});
-                 Step();
-             }
-         }},
-        {"Teleport", true,
-         [&](RigidBody& body) {
-             // A teleport doesn't touch anything on its way, so one of them has to end in the gate.
-             for (const float z : {6.0f, 10.0f, 18.0f, 24.0f}) {
-                 body.Teleport({0, 0, z}, {});
-                 Step();
-             }
-         }},
-        {"velocity", false,
-         [&](RigidBody& body) {
-             body.SetVelocity({0, 0, 300});
-             Step(4);
-         }},
-    };
-    for (const auto& [name, isKinematic, fly] : movements)
-        for (const bool isBallTrigger : {false, true}) {
-            // A ball flies through a thin gate. One of them is the trigger.
-            World::Clear();
-            BoxCollider& gate = Make<BoxCollider>("Gate", {0, 0, 10});
-            gate.size = {4, 4, 0.1f};
-            gate.isTrigger = !isBallTrigger;
-            ContactRecorder& gateRecorder = gate.object.Add<ContactRecorder>();
-            gateRecorder.SetEnabled(false); // listeners are notified even if they are disabled
+// Tests a ball that flies through a thin gate.
+class GateTest : public PhysicsTest {
+public:
+    enum class TriggerObject { Gate, Ball };
+    static constexpr float gateZ = 10;
+    ContactRecorder* gateRecorder = nullptr;
+    ContactRecorder* bodyRecorder = nullptr; // also notified about the ball, because it belongs to the body
 
-            RigidBody& body = Make<RigidBody>("Body", {});
-            body.isKinematic = isKinematic;
-            body.usesGravity = false;
-            body.isContinuous = true;
-            ContactRecorder& bodyRecorder = body.object.Add<ContactRecorder>(); // also notified about the ball, because it belongs to the body
-            SphereCollider& ball = Make<SphereCollider>("Ball", {}, &body.object);
-            ball.radius = 0.2f;
-            ball.isTrigger = isBallTrigger;
+    // Clears the world and creates the gate and the body with the ball. Returns the body.
+    RigidBody& CreateGateAndBall(TriggerObject triggerObject) {
+        World::Clear();
+        BoxCollider& gate = Make<BoxCollider>("Gate", {0, 0, gateZ});
+        gate.size = {4, 4, 0.1f};
+        gate.isTrigger = triggerObject == TriggerObject::Gate;
+        gateRecorder = &gate.object.Add<ContactRecorder>();
+        gateRecorder->SetEnabled(false); // listeners are notified even if they are disabled
+
+        RigidBody& body = Make<RigidBody>("Body", {});
+        body.usesGravity = false;
+        body.isContinuous = true;
+        bodyRecorder = &body.object.Add<ContactRecorder>();
+        SphereCollider& ball = Make<SphereCollider>("Ball", {}, &body.object);
+        ball.radius = 0.2f;
+        ball.isTrigger = triggerObject == TriggerObject::Ball;
+        return body;
+    }
+    void ExpectBallHasPassedGate(const char* movement) {
+        Step(2);
+        EXPECT_EQ(gateRecorder->TakeEvents(), (Lines{"enters Ball", "exits Ball"})) << movement;
+        EXPECT_EQ(bodyRecorder->TakeEvents(), (Lines{"enters Gate", "exits Gate"})) << movement;
+    }
+};
+
+TEST_F(GateTest, TriggersReportFastBodiesHoweverTheyMove) {
+    for (const TriggerObject triggerObject : {TriggerObject::Gate, TriggerObject::Ball}) {
+        SCOPED_TRACE(triggerObject == TriggerObject::Gate ? "the gate is the trigger" : "the ball is the trigger");
+
+        RigidBody& movedBody = CreateGateAndBall(triggerObject);
+        movedBody.isKinematic = true;
+        Step();
+        for (const float z : {6.0f, 12.0f, 18.0f, 24.0f}) {
+            movedBody.MovePosition({0, 0, z});
             Step();
-
-            fly(body);
-            Step(2);
-
-            const std::string description = Join(name, isBallTrigger ? ", the ball is the trigger" : ", the gate is the trigger");
-            EXPECT_EQ(gateRecorder.TakeEvents(), (Lines{"enters Ball", "exits Ball"})) << description;
-            EXPECT_EQ(bodyRecorder.TakeEvents(), (Lines{"enters Gate", "exits Gate"})) << description;
         }
+        ExpectBallHasPassedGate("MovePosition");
+
+        // A teleport doesn't touch anything on its way, so one of them has to end in the gate.
+        RigidBody& teleportedBody = CreateGateAndBall(triggerObject);
+        teleportedBody.isKinematic = true;
+        Step();
+        for (const float z : {6.0f, gateZ, 18.0f, 24.0f}) {
+            teleportedBody.Teleport({0, 0, z}, {});
+            Step();
+        }
+        ExpectBallHasPassedGate("Teleport");
+
+        RigidBody& flyingBody = CreateGateAndBall(triggerObject);
+        Step();
+        flyingBody.SetVelocity({0, 0, 300}); // 6 m in each step
+        Step(4);
+        ExpectBallHasPassedGate("velocity");
+    }
 }
 
 TEST_F(PhysicsTest, FastBodyDoesNotPassThroughThinWalls) {
@@ -415,7 +471,7 @@ TEST_F(PhysicsTest, FastBodyDoesNotPassThroughThinWalls) {
         body.usesGravity = false;
         body.isContinuous = true;
         body.SetVelocity({0, 0, 300}); // 6 m in each step
-        Step(20);
+        Step(20);                      // 120 m at this speed
         EXPECT_LT(body.Position().z, wallZ) << x;
     }
 }
@@ -486,7 +542,7 @@ TEST_F(PhysicsTest, RoadDoesNotStopACarThatLandsOnOneCorner) {
     RigidBody& car = MakeCar({0, 2.5f, -9}, Quaternion::FromEuler(-20, 0, 26));
     car.usesGravity = true;
     car.SetVelocity({0, -15, 48});
-    Step(25);
+    Step(25); // half a second
     EXPECT_GT(car.Position().z, 5);
 }
 
@@ -503,10 +559,11 @@ public:
         floor.size = {20, 1, 20};
         body.mass = 10;
     }
+    void WaitUntilBallHasLanded() { Step(60); }
 };
 
 TEST_F(ContactTest, ContactsReportPositionNormalAndImpulse) {
-    Step(60);
+    WaitUntilBallHasLanded();
     ASSERT_EQ(ballRecorder.TakeEvents(), Lines{"touches Floor"});
 
     const Contact& contact = ballRecorder.contacts.front();
@@ -521,7 +578,7 @@ TEST_F(ContactTest, ContactsReportPositionNormalAndImpulse) {
 }
 
 TEST_F(ContactTest, SolidColliderCanBecomeATriggerAndSolidAgain) {
-    Step(60);
+    WaitUntilBallHasLanded();
     ASSERT_EQ(ballRecorder.TakeEvents(), Lines{"touches Floor"});
 
     ball.isTrigger = true;
@@ -536,14 +593,14 @@ TEST_F(ContactTest, SolidColliderCanBecomeATriggerAndSolidAgain) {
 
 TEST_F(ContactTest, IgnoredCollidersPassThroughEachOther) {
     Physics::IgnoreCollision(ball, floor);
-    Step(100);
+    Step(100); // 2 s
     EXPECT_LT(body.Position().y, -5);
     EXPECT_EQ(ballRecorder.TakeEvents(), Lines{});
 
     // The ball touches the floor again when it isn't ignored any more.
     Physics::IgnoreCollision(ball, floor, false);
     body.Teleport({2, 0.6f, 3}, {});
-    Step(20);
+    Step(20); // until the ball has landed
     ASSERT_FALSE(ballRecorder.events.empty());
     EXPECT_EQ(ballRecorder.events.front(), "touches Floor");
 }
@@ -553,7 +610,7 @@ TEST_F(ContactTest, ListenerCanDestroyBothObjects) {
         World::DestroyNow(World::Find("Floor"));
         World::DestroyNow(World::Find("Ball"));
     };
-    Step(60);
+    WaitUntilBallHasLanded();
     EXPECT_FALSE(World::Find("Ball"));
 }
 

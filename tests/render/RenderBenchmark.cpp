@@ -11,6 +11,7 @@
 #include "engine/render/Renderer.h"
 #include "game/vehicle/CarMaker.h"
 #include "tests/render/Town.h"
+#include "tests/support/Placeholder.h"
 
 #include <benchmark/benchmark.h>
 
@@ -34,12 +35,21 @@ void AddSun() {
     sun.Add<SunLight>();
 }
 
+// The effect is the path of its file.
 SceneObject* AddParticleEffect(const std::string& effect, SceneObject* parent = nullptr) {
-    const auto effectTemplate = Template::FromJson(R"({"components": [{"type": "ParticleEffect", "effect": ")" + effect + R"("}]})", "benchmark");
+    const char* json = R"({"components": [{"type": "ParticleEffect", "effect": "PATH"}]})";
+    const auto effectTemplate = Template::FromJson(ReplacePlaceholder(json, "PATH", effect), "benchmark");
     return effectTemplate->Instantiate(parent);
 }
 
 // ---- the sample track with a car that smokes, seen from a camera that moves around the car ----
+
+// Lets the camera look at the car from this angle, in degrees. At 0, the camera is behind the car.
+void LookAtCar(Camera& camera, const SceneObject& car, float angle) {
+    const Vector3 target = car.transform.Position() + Vector3::Up();
+    camera.transform.SetPosition(target + Quaternion::FromEuler(0, angle, 0) * Vector3{0, 1.5f, -6.5f});
+    camera.transform.LookAt(target);
+}
 
 // The argument is the resolution of the 3D image in percent of the window's resolution.
 void DrawTrack(benchmark::State& state) {
@@ -58,9 +68,7 @@ void DrawTrack(benchmark::State& state) {
     float cameraAngle = 0; // degrees
     for (auto _ : state) {
         cameraAngle += 1.5f;
-        const Vector3 target = car->transform.Position() + Vector3::Up();
-        camera.transform.SetPosition(target + Quaternion::FromEuler(0, cameraAngle, 0) * Vector3{0, 1.5f, -6.5f});
-        camera.transform.LookAt(target);
+        LookAtCar(camera, *car, cameraAngle);
         Renderer::Draw();
     }
 
@@ -138,6 +146,28 @@ std::vector<std::shared_ptr<zento::CarMaker>> AddPlayers(SceneObject& track, boo
     return players;
 }
 
+// Adds the sun, and at night also the light of the street lamps and the stars.
+void AddRaceLight(SceneObject& track, bool isNight) {
+    AddSun();
+    if (!isNight) return;
+    EnvironmentSettings& environment = World::CreateObject("Sky").Add<Environment>().settings;
+    environment.lampLight = {0.94f, 0.66f, 0.41f, 1};
+    environment.stars = 1;
+    track.Find("NightLights")->SetActive(true);
+}
+
+// Adds a camera that looks at the start line from behind.
+void AddRaceCamera(const Transform& start, bool isNight) {
+    Camera& camera = World::CreateObject("Camera").Add<Camera>();
+    camera.farDistance = isNight ? 400 : 650; // as in the game's city
+    camera.transform.SetPosition(start.Position() - start.Forward() * 6 + Vector3::Up() * 2.2f);
+    camera.transform.LookAt(start.Position() + Vector3::Up());
+}
+
+void AddTyreSmoke(const Transform& start) {
+    for (const float side : {-0.8f, 0.8f}) AddParticleEffect("effects/tyre-smoke.json")->transform.SetPosition(start.Position() + start.Right() * side);
+}
+
 // Returns the processor time of the current thread in milliseconds. Unlike real time, it doesn't depend on how busy the machine is.
 double ThreadMilliseconds() {
     timespec time{};
@@ -154,26 +184,17 @@ void DrawRace(benchmark::State& state) {
     const auto trackTemplate = Template::Load("tracks/harbour/track.json");
     if (!trackTemplate) return state.SkipWithError("the content is not built");
     SceneObject& track = *trackTemplate->Instantiate();
-    AddSun();
-    if (isNight) {
-        EnvironmentSettings& environment = World::CreateObject("Sky").Add<Environment>().settings;
-        environment.lampLight = {0.94f, 0.66f, 0.41f, 1};
-        environment.stars = 1;
-        track.Find("NightLights")->SetActive(true);
-    }
-    Camera& camera = World::CreateObject("Camera").Add<Camera>();
-    camera.farDistance = isNight ? 400 : 650; // as in the game's city
-
     const Transform& start = track.Find("WayPoints/WayPoint_2")->transform;
+    AddRaceLight(track, isNight);
+    AddRaceCamera(start, isNight);
+
     std::vector<std::shared_ptr<zento::CarMaker>> players;
     if (hasCars) {
         if (!AddTraffic(track, isNight)) return state.SkipWithError("there is no traffic");
-        for (const float side : {-0.8f, 0.8f}) AddParticleEffect("effects/tyre-smoke.json")->transform.SetPosition(start.Position() + start.Right() * side);
+        AddTyreSmoke(start);
         players = AddPlayers(track, isNight);
         if (players.empty()) return state.SkipWithError("a car cannot be built");
     }
-    camera.transform.SetPosition(start.Position() - start.Forward() * 6 + Vector3::Up() * 2.2f);
-    camera.transform.LookAt(start.Position() + Vector3::Up());
     for (int i = 0; i < 30; ++i) App::Frame(0.02f); // the first frames are slower
 
     const double startTime = ThreadMilliseconds();

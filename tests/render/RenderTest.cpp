@@ -76,19 +76,22 @@ public:
 };
 
 TEST_F(RenderTest, UserInterfaceIsDrawnWithLayersMasksAndTextures) {
-    using enum UiGeometry::Mask;
-    const Rect outerMask{0, 200, 100, 100}, innerMask{50, 200, 100, 100}; // the second mask only covers the area that both share
-    UiGeometry lowerLayer;
+    // A small rectangle with a texture covers a part of the red one.
+    UiGeometry lowerLayer, upperLayer;
     AddRectangle(lowerLayer, {0, 0, 100, 100}, red);
+    AddRectangle(upperLayer, {50, 0, 20, 20}, white);
+    upperLayer.batches[0].texture = Texture::FromPixels({1, 2, {green, blue}}, false); // green is above blue
+
+    // The green rectangle is drawn where both masks overlap, and the blue one outside the outer mask.
+    using enum UiGeometry::Mask;
+    const Rect outerMask{0, 200, 100, 100}, innerMask{50, 200, 100, 100};
     AddRectangle(lowerLayer, outerMask, white, Draw);
     AddRectangle(lowerLayer, innerMask, white, Draw);
     AddRectangle(lowerLayer, {0, 200, 200, 50}, green, Inside);
     AddRectangle(lowerLayer, innerMask, white, Clear);
     AddRectangle(lowerLayer, {0, 250, 200, 50}, blue, Outside);
     AddRectangle(lowerLayer, outerMask, white, Clear);
-    UiGeometry upperLayer;
-    AddRectangle(upperLayer, {50, 0, 20, 20}, white);
-    upperLayer.batches[0].texture = Texture::FromPixels({1, 2, {green, blue}}, false); // green is above blue
+
     Renderer::SetUiGeometry(1, upperLayer);
     Renderer::SetUiGeometry(0, lowerLayer);
     Step();
@@ -236,7 +239,7 @@ TEST_F(MaterialRenderTest, AllShadersCompileWithADetailTexture) {
     material->SetTexture("_DetailAlbedoMap", MakeTexture(0xFFFF8080));
     material->SetKeyword("_DETAIL_MULX2", true);
     TweenMaterial(*material, "_Value", 1, 0.1f); // makes the board invisible if the shader can fade out
-    Step(10);
+    Step(10);                                    // 0.2 s, longer than the animation
 
     for (const ShaderKind& kind : shaderKinds) {
         material->SetShader(std::string(kind.name));

@@ -125,7 +125,7 @@ TEST_F(AnimatorTest, RepeatsLoopingClips) {
     EXPECT_NEAR(ArmAngle(), 90 * 0.24f / 0.5f, 2);
     Step(38); // the end of the first loop
     EXPECT_NEAR(ArmAngle(), 0, 4);
-    Step(25);
+    Step(25); // half a second
     EXPECT_NEAR(ArmAngle(), 90, 4);
 }
 

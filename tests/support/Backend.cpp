@@ -95,6 +95,11 @@ std::string Backend::MailedPassword(const std::string& address) const {
     return latestPassword;
 }
 
+bool PackContentFolder(const std::string& sourceFolder, const std::string& outputFolder) {
+    const std::string command = "node tests/support/packContent.mjs " + sourceFolder + " " + outputFolder + " > /dev/null";
+    return std::system(command.c_str()) == 0;
+}
+
 bool StepUntil(const std::function<bool()>& condition, float seconds, float frameLength) {
     const auto deadline = std::chrono::steady_clock::now() + std::chrono::duration<float>(seconds);
     while (!condition()) {

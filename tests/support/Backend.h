@@ -28,6 +28,10 @@ private:
     std::string url, dataFolder;
 };
 
+// Packs a folder like the game's content. Its bundles.json lists the bundles, see content/builder/pack.mjs. A Backend can serve the result,
+// which is in the subfolder "served" of the output folder. Returns false if the content can't be packed.
+bool PackContentFolder(const std::string& sourceFolder, const std::string& outputFolder);
+
 // A server that runs in another process.
 struct ServerProcess {
     int id = -1;           // process ID; -1 if there is no process

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/object/Template.h"
+#include "tests/support/Placeholder.h"
 #include "tests/support/TestWorld.h"
 
 #include <stdexcept>
@@ -12,14 +13,18 @@ constexpr const char* emptyMenu = R"({"name": "Menu", "components": [{"type": "U
 // Creates the given screens, a message box and the loading overlays, arranged as in the landing scene. Each entry of
 // `screens` is the name of a template in content/ui/screens/, or a JSON object. Returns the parent of all screens.
 inline SceneObject* MakeScreens(const std::vector<std::string>& screens) {
-    std::string screenTemplates;
-    for (const std::string& screen : screens) {
+    std::vector<std::string> allScreens = screens;
+    allScreens.push_back("LoadingScreen");
+    allScreens.push_back("MiniLoadingScreen");
+    std::string screenTemplates; // separated by commas
+    for (const std::string& screen : allScreens) {
+        if (!screenTemplates.empty()) screenTemplates += ", ";
         const bool isJson = screen.front() == '{';
-        screenTemplates += isJson ? screen : R"({"template": "ui/screens/)" + screen + R"(.json"})";
-        screenTemplates += ",";
+        if (isJson) screenTemplates += screen;
+        else screenTemplates += ReplacePlaceholder(R"({"template": "ui/screens/NAME.json"})", "NAME", screen);
     }
 
-    const std::string json = R"({
+    const char* landingJson = R"({
         "name": "Landing",
         "children": [
             {"template": "ui/screens/MessageBox.json"},
@@ -30,16 +35,12 @@ inline SceneObject* MakeScreens(const std::vector<std::string>& screens) {
                     "name": "Holder",
                     "active": false,
                     "components": [{"type": "UiRect"}],
-                    "children": [)" +
-                             screenTemplates + R"(
-                        {"template": "ui/screens/LoadingScreen.json"},
-                        {"template": "ui/screens/MiniLoadingScreen.json"}
-                    ]
+                    "children": [SCREENS]
                 }]
             }
         ]
     })";
-    const auto landingTemplate = Template::FromJson(json, "test");
+    const auto landingTemplate = Template::FromJson(ReplacePlaceholder(landingJson, "SCREENS", screenTemplates), "test");
     SceneObject* landing = landingTemplate ? landingTemplate->Instantiate() : nullptr;
     if (!landing) throw std::runtime_error("The screens cannot be made: see the error above."); // ends the test
     return landing->Find("Screens/Holder");

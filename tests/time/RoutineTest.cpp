@@ -108,7 +108,7 @@ TEST_F(SelfStoppingRoutineTest, RunsUntilItsNextWait) {
         trace.clear();
         object.SetActive(true); // one of the ways deactivates the object
         handle = owner.StartRoutine(StopBetweenWaits(stop));
-        Step(5);
+        Step(5); // 0.1 s, longer than all waits
         EXPECT_EQ(trace, "until next wait cleanup ");
         EXPECT_EQ(Routines::Count(), 0);
     }
@@ -119,7 +119,7 @@ TEST_F(SelfStoppingRoutineTest, EndsAtTheWaitWhoseConditionStopsIt) {
         trace.clear();
         object.SetActive(true); // one of the ways deactivates the object
         handle = owner.StartRoutine(StopInConditionOfWait(stop));
-        Step(5);
+        Step(5); // 0.1 s, longer than all waits
         EXPECT_EQ(trace, "cleanup ");
         EXPECT_EQ(Routines::Count(), 0);
     }
@@ -143,7 +143,7 @@ TEST_F(RoutineTest, RealTimeCallsRunWhileGameTimeStandsStill) {
     EXPECT_EQ(realTimeCalls, 1);
 
     Time::SetScale(1);
-    Step(5);
+    Step(5); // 0.1 s
     EXPECT_EQ(gameTimeCalls, 1);
     EXPECT_EQ(realTimeCalls, 1);
 }

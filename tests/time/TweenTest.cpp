@@ -69,7 +69,14 @@ TEST_F(TweenTest, RepeatedTweensRestartReverseOrContinue) {
 }
 
 TEST_F(TweenTest, SequencePlaysInOrderThenBackwardsAndCanBeRestarted) {
-    // The sequence waits for 0.25 s, moves the box to x = 2 in 0.5 s, lets it jump to x = 10, and plays the inner sequence for 0.5 s.
+    // What happens at each time, in seconds:
+    //   0 to 0.25     the sequence waits
+    //   0.25          "start"
+    //   0.25 to 0.5   the box grows to three times its size
+    //   0.25 to 0.75  the box moves from x = 0 to x = 2
+    //   0.75          "moved", "middle", and the box jumps to x = 10
+    //   0.75 to 1.25  the inner sequence moves the box to y = 4
+    //   1.25          "inner"
     Sequence inner = TweenSequence();
     inner.Append(TweenLocalPosition(box, Axis::Y, 4, 0.5f).Eased(Ease::Linear)).Call(Record("inner"));
     Sequence sequence = TweenSequence();
@@ -88,7 +95,7 @@ TEST_F(TweenTest, SequencePlaysInOrderThenBackwardsAndCanBeRestarted) {
     EXPECT_EQ(box.LocalPosition().y, 4);
     EXPECT_EQ(box.LocalScale().x, 3);
 
-    // The second cycle plays backwards.
+    // The second cycle plays backwards. It calls neither "moved", which belongs to a tween, nor "inner", where the sequence turns around.
     trace.clear();
     EXPECT_EQ(RecordX(5), (std::vector<float>{10, 10, 10, 1, 0, 0}));
     EXPECT_EQ(trace, "middle start end ");

@@ -238,7 +238,7 @@ TEST_F(ScrollViewTest, ContentSpringsBackAfterItWasDraggedPastItsEnd) {
     EXPECT_GT(ContentY(), -draggedPixels * unitsPerPixel); // the content only follows for a part of the distance
 
     LiftFinger(draggedTo);
-    Step(60);
+    Step(60); // until the content is at rest
     EXPECT_NEAR(ContentY(), 0, 0.1);
 }
 
@@ -265,12 +265,12 @@ TEST_F(ScrollViewTest, ContentKeepsMovingAfterAFastDragEvenWhileTheGameIsPaused)
     for (const float y : {20.0f, 40.0f, 60.0f, 80.0f}) MoveFinger(centre + Vector2{0, y});
     LiftFinger(centre + Vector2{0, 80});
     const float releasedAtY = ContentY();
-    Step(10);
+    Step(10); // 0.2 s
     EXPECT_GT(ContentY(), releasedAtY + 20);
 
     view->StopMoving();
     const float stoppedAtY = ContentY();
-    Step(10);
+    Step(10); // 0.2 s
     EXPECT_EQ(ContentY(), stoppedAtY);
 }
 
@@ -285,7 +285,7 @@ TEST_F(ScrollViewTest, SmallContentIsAlignedByItsPivot) {
     view->SetVerticalPosition(0);
     Step();
     content->SetHeight(100);
-    Step(60);
+    Step(60); // until the content is at rest
     EXPECT_EQ(view->VerticalPosition(), 0);
 
     // The pivot is at the top.

@@ -38,24 +38,42 @@ void ExpectNear(const Rect& actual, const Rect& expected, const char* descriptio
 // ---- rectangles ----
 
 TEST_F(UiTest, RectsFollowTheirAnchorsWhenTheWindowIsResized) {
+    constexpr float canvasWidth = 2000, canvasHeight = 1000; // units
     const struct {
-        const char* fields; // of the UiRect
-        Rect expectedPixels;
+        const char* component;
+        Rect expectedUnits; // from the lower left corner of the canvas
     } cases[] = {
-        {R"("anchor": "topLeft", "position": [20, -10], "size": [100, 50])", {10, 470, 50, 25}},
-        {R"("anchor": "bottomRight", "size": [100, 50])", {950, 0, 50, 25}},
-        {R"("anchor": "stretch", "margins": [100, 40, 20, 60])", {50, 30, 940, 450}},
-        {R"("anchorMin": [0, 0.5], "anchorMax": [0.5, 0.5], "pivot": [0, 0], "size": [-200, 100], "position": [40, 0])", {20, 250, 400, 50}},
+        {
+            .component = R"({"type": "UiRect", "anchor": "topLeft", "position": [20, -10], "size": [100, 50]})",
+            .expectedUnits = {.x = 20, .y = canvasHeight - 10 - 50, .width = 100, .height = 50},
+        },
+        {
+            .component = R"({"type": "UiRect", "anchor": "bottomRight", "size": [100, 50]})",
+            .expectedUnits = {.x = canvasWidth - 100, .y = 0, .width = 100, .height = 50},
+        },
+        {
+            .component = R"({"type": "UiRect", "anchor": "stretch", "margins": [100, 40, 20, 60]})", // left, top, right and bottom
+            .expectedUnits = {.x = 100, .y = 60, .width = canvasWidth - 100 - 20, .height = canvasHeight - 40 - 60},
+        },
+        {
+            // The anchors cover the left half of the canvas, at half of its height.
+            .component = R"({
+                "type": "UiRect", "anchorMin": [0, 0.5], "anchorMax": [0.5, 0.5], "pivot": [0, 0], "size": [-200, 100], "position": [40, 0]
+            })",
+            .expectedUnits = {.x = 40, .y = canvasHeight / 2, .width = canvasWidth / 2 - 200, .height = 100},
+        },
     };
-    for (const auto& [fields, expectedPixels] : cases) {
-        CreateCanvas(Join(R"({"name": "Box", "components": [{"type": "UiRect", )", fields, "}]}"));
-        ExpectNear(Get<UiRect>("Box").ScreenRect(), expectedPixels, fields);
+    const auto expectBoxAt = [&](const Rect& units, float pixelsPerUnit, const char* description) {
+        const Rect expectedPixels{units.x * pixelsPerUnit, units.y * pixelsPerUnit, units.width * pixelsPerUnit, units.height * pixelsPerUnit};
+        ExpectNear(Get<UiRect>("Box").ScreenRect(), expectedPixels, description);
+    };
+    for (const auto& [component, expectedUnits] : cases) {
+        CreateCanvas(ReplacePlaceholder(R"({"name": "Box", "components": [UI_RECT]})", "UI_RECT", component));
+        expectBoxAt(expectedUnits, width / canvasWidth, component);
 
         // The canvas grows with the window.
         Window::Resize(1200, 600);
-        constexpr float growth = 1.2f;
-        const Rect grownPixels{expectedPixels.x * growth, expectedPixels.y * growth, expectedPixels.width * growth, expectedPixels.height * growth};
-        ExpectNear(Get<UiRect>("Box").ScreenRect(), grownPixels, fields);
+        expectBoxAt(expectedUnits, 1200 / canvasWidth, component);
 
         Window::Resize(int(width), int(height));
         World::DestroyNow(canvas);
@@ -347,6 +365,15 @@ static float TriangleArea(Vector2 a, Vector2 b, Vector2 c) {
     return std::abs(side1.x * side2.y - side1.y * side2.x) / 2;
 }
 
+// Returns the area of all triangles together, in square pixels.
+static float AreaOf(const UiGeometry& geometry) {
+    const auto positionOf = [&](size_t indexNumber) { return geometry.vertices[geometry.indices[indexNumber]].position; };
+    float area = 0;
+    for (size_t first = 0; first + 2 < geometry.indices.size(); first += 3)
+        area += TriangleArea(positionOf(first), positionOf(first + 1), positionOf(first + 2));
+    return area;
+}
+
 TEST_F(UiTest, PainterCutsOffMeshesAndTheirTexturesAtTheClipArea) {
     constexpr float left = 10, bottom = 20, right = 50; // edges of the clip area
     UiPainter painter;
@@ -361,13 +388,7 @@ TEST_F(UiTest, PainterCutsOffMeshesAndTheirTexturesAtTheClipArea) {
 
     const UiGeometry geometry = painter.Finish();
 
-    float visibleArea = 0;
-    for (size_t i = 0; i + 2 < geometry.indices.size(); i += 3) {
-        const auto corner = [&](size_t number) { return geometry.vertices[geometry.indices[i + number]].position; };
-        visibleArea += TriangleArea(corner(0), corner(1), corner(2));
-    }
-    EXPECT_NEAR(visibleArea, (right - left) * (100 - bottom), 0.1f);
-
+    EXPECT_NEAR(AreaOf(geometry), (right - left) * (100 - bottom), 0.1f);
     for (const UiGeometry::Vertex& vertex : geometry.vertices) {
         EXPECT_GE(vertex.position.x, left);
         EXPECT_LE(vertex.position.x, right);

@@ -3,6 +3,7 @@
 #include "engine/input/Input.h"
 #include "engine/object/Template.h"
 #include "engine/ui/UiRect.h"
+#include "tests/support/Placeholder.h"
 #include "tests/support/TestWorld.h"
 
 #include <stdexcept>
@@ -24,8 +25,12 @@ public:
 
     // Creates a canvas with these children. They are templates in JSON, separated by commas.
     SceneObject& CreateCanvas(const std::string& children) {
-        const auto canvasTemplate = Template::FromJson(
-            R"({"name": "Canvas", "components": [{"type": "Canvas", "referenceSize": [2000, 1000]}], "children": [)" + children + "]}", "test");
+        const char* canvasJson = R"({
+            "name": "Canvas",
+            "components": [{"type": "Canvas", "referenceSize": [2000, 1000]}],
+            "children": [CHILDREN]
+        })";
+        const auto canvasTemplate = Template::FromJson(ReplacePlaceholder(canvasJson, "CHILDREN", children), "test");
         canvas = canvasTemplate ? canvasTemplate->Instantiate() : nullptr;
         if (!canvas) throw std::runtime_error("The canvas cannot be created: see the error above."); // ends the test
         Step(2);

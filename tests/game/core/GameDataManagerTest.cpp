@@ -236,7 +236,7 @@ TEST_F(GameDataManagerTest, PendingRaceResultsAreSentBeforeTheNextRace) {
     ASSERT_EQ(backend.requests.size(), 3u);
     EXPECT_EQ(backend.requests[0].fields, (FormFields{{"type", "1"}, {"position", "2"}}));
     EXPECT_EQ(backend.requests[1].fields, (FormFields{{"type", "1"}, {"position", "1"}}));
-    EXPECT_EQ(backend.requests[2].fields, (FormFields{{"unit_id", "7"}, {"car_type", "0"}}));
+    EXPECT_EQ(backend.requests[2].fields, (FormFields{{"unit_id", "7"}, {"car_type", "0"}})); // prepares the next race
     EXPECT_FALSE(Preferences::Has("T_R"));
     EXPECT_EQ(preparedRaces, 1);
 }

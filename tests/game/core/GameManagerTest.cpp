@@ -164,7 +164,8 @@ TEST_F(GameManagerTest, PingIsShownWithItsColour) {
     EXPECT_TRUE(Find("Ping").IsActive());
     EXPECT_EQ(Find("Ping").Get<Label>()->Text(), "-");
 
-    // The colour shows the range of the ping. Within a range, the bar gets shorter in four steps while the ping rises.
+    // The colour is green below 150 ms, yellow below 400 ms, and red above. Within each of these ranges, the bar gets shorter in four equal steps
+    // while the ping rises. The red range ends at 700 ms.
     const Colour red{1, 0, 0, 0.28f}, yellow{1, 0.9215686f, 0.0156863f, 0.28f}, green{0, 1, 0, 0.28f};
     constexpr float firstStep = 1, secondStep = 0.722f, thirdStep = 0.5f;
     const struct {
@@ -200,7 +201,7 @@ TEST_F(GameManagerTest, NewToastReplacesTheOldOneAndContentErrorsAreShownOnce) {
     Wait(1.5f);
     EXPECT_TRUE(Find("Toast").IsActive()) << "the first toast would have disappeared by now, but not the second one";
     EXPECT_EQ(Find("Toast").Get<Label>()->Text(), "second");
-    Wait(0.6f);
+    Wait(0.6f); // 2.1 s after the second toast appeared
     EXPECT_FALSE(Find("Toast").IsActive());
 }
 
@@ -333,17 +334,19 @@ TEST_F(GameManagerTest, GaragePictureIsRequestedOnceForAllCallers) {
         return [&calls, name](bool isSuccess, const SpriteAsset&) { calls.push_back(name + (isSuccess ? ": loaded" : ": failed")); };
     };
 
-    // Several callers need the same picture. Two of them don't need it any more when it arrives.
+    // These callers need the picture, but not any more when it arrives.
     SceneObject& unsubscribedCell = World::CreateObject("Unsubscribed");
+    manager->GetSpriteFromServer_Garage("car", recordCall("unsubscribed"), &unsubscribedCell);
+    manager->UnSubscribeSpriteDownloadCompleteListener("car", &unsubscribedCell);
     SceneObject& destroyedCell = World::CreateObject("Destroyed");
+    manager->GetSpriteFromServer_Garage("car", recordCall("destroyed"), &destroyedCell);
+    World::DestroyNow(&destroyedCell);
+
+    // These callers get the same picture. One of them lets the game forget it, but this must not prevent the next callback.
     const auto forgetPicture = [&](bool, const SpriteAsset&) { manager->RemoveGarageSpritesKey("car"); };
     manager->GetSpriteFromServer_Garage("car", recordCall("first"), nullptr);
-    manager->GetSpriteFromServer_Garage("car", recordCall("unsubscribed"), &unsubscribedCell);
-    manager->GetSpriteFromServer_Garage("car", recordCall("destroyed"), &destroyedCell);
-    manager->GetSpriteFromServer_Garage("car", forgetPicture, nullptr); // must not prevent the next callback
+    manager->GetSpriteFromServer_Garage("car", forgetPicture, nullptr);
     manager->GetSpriteFromServer_Garage("car", recordCall("last"), nullptr);
-    manager->UnSubscribeSpriteDownloadCompleteListener("car", &unsubscribedCell);
-    World::DestroyNow(&destroyedCell);
     ASSERT_EQ(server.requests.size(), 1u);
     EXPECT_EQ(server.requests[0].url, "http://pictures/car");
     server.requests[0].callback(true, picture);

@@ -26,7 +26,10 @@ public:
     ~ManageScenesTest() override { AssetFiles::SetBuiltInFolder(previousFolder); }
 
     static void WriteScene(const std::string& name, int buildIndex = 0) {
-        Files::Write("scenes/" + name + ".json", Join(R"({"name": ")", name, R"(", "buildIndex": )", buildIndex, R"(, "objects": [{"name": "Root"}]})"));
+        Value scene = ParseJson(R"({"objects": [{"name": "Root"}]})").value;
+        scene.Set("name", name);
+        scene.Set("buildIndex", buildIndex);
+        Files::Write("scenes/" + name + ".json", WriteJson(scene));
     }
     void TearDown() override { EXPECT_EQ(complaints, std::vector<std::string>()); }
 

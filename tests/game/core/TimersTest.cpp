@@ -40,16 +40,20 @@ TEST_F(TimersTest, OnlyOneCountdownEndsPerSecond) {
     timer.RegisterForTimer("a", 3, RecordSeconds("a"), RecordEnd("a"));
     timer.RegisterForTimer("b", 3, RecordSeconds("b"), RecordEnd("b"));
     timer.RegisterForTimer("c", 9, RecordSeconds("c"), RecordEnd("c"));
-    EXPECT_EQ(timer.ExpiryTime("a"), 6); // 3.1 s + 3 s, without the fraction
-    EXPECT_EQ(calls, (std::vector<std::string>{"a2", "b2", "c8"}));
+    EXPECT_EQ(timer.ExpiryTime("a"), 6);                            // 3.1 s + 3 s, without the fraction
+    EXPECT_EQ(calls, (std::vector<std::string>{"a2", "b2", "c8"})); // the remaining full seconds
 
     calls.clear();
     Time::SetScale(0); // countdowns run in real time, so pausing the game doesn't stop them
-    Wait(4.2f);
+    Wait(4.2f);        // up to 7.3 s
     Time::SetScale(1);
 
-    // "a" and "b" are over in the same second. "b" has to wait for the next second, and "c" reports nothing in between.
-    EXPECT_EQ(calls, (std::vector<std::string>{"a1", "b1", "c7", "a0", "b0", "c6", "a!", "b!"}));
+    EXPECT_EQ(calls, (std::vector<std::string>{
+                         "a1", "b1", "c7", // at 4 s
+                         "a0", "b0", "c6", // at 5 s
+                         "a!",             // at 6 s; "b" is over, too, but has to wait, and "c" reports nothing meanwhile
+                         "b!",             // at 7 s
+                     }));
     EXPECT_EQ(timer.RemainingTime("a"), 0);
     EXPECT_EQ(timer.ExpiryTime("b"), 0);
     EXPECT_GT(timer.RemainingTime("c"), 0);
@@ -112,7 +116,7 @@ TEST_F(TimersTest, CoolDownAlsoEndsWhileTheGameIsPaused) {
     EXPECT_FALSE(coolDown.IsCoolDownComplete());
     EXPECT_TRUE(calls.empty());
 
-    Wait(0.2f);
+    Wait(0.2f); // up to 0.6 s
     Time::SetScale(1);
     EXPECT_TRUE(coolDown.IsCoolDownComplete());
     EXPECT_EQ(events, (std::vector<bool>{false, true}));

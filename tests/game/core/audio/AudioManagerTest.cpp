@@ -51,16 +51,16 @@ public:
         return data;
     }
 
-    // Runs frames until this number of music tracks has started. Returns the indices of their clips, for example "012". A track that is already playing
-    // counts, too. Gives up after 2000 frames.
-    std::string WaitForTracks(size_t count) {
-        std::string clipIndices;
+    // Runs frames until this number of music tracks has started. Returns the indices of their clips. A track that is already playing counts, too.
+    // Gives up after 2000 frames.
+    std::vector<int> WaitForTracks(size_t count) {
+        std::vector<int> clipIndices;
         std::shared_ptr<const AudioClip> previousClip;
         for (int frame = 0; frame < 2000 && clipIndices.size() < count; ++frame) {
             Step();
             const auto currentClip = audio->IsMusicPlaying() ? audio->CurrentMusicClip() : nullptr;
             const bool hasStarted = currentClip && currentClip != previousClip;
-            if (hasStarted) clipIndices += std::to_string(std::ranges::find(clips, currentClip) - clips.begin());
+            if (hasStarted) clipIndices.push_back(int(std::ranges::find(clips, currentClip) - clips.begin()));
             previousClip = currentClip;
         }
         return clipIndices;
@@ -105,9 +105,15 @@ TEST_F(AudioManagerTest, BuiltInSoundsOfARaceAreComplete) {
     EXPECT_EQ(complaints, std::vector<std::string>{});
 }
 
+static int LoudestSample(const AudioClip& clip) {
+    int loudestSample = 0;
+    for (const int16_t sample : clip.Samples()) loudestSample = std::max(loudestSample, std::abs(int(sample)));
+    return loudestSample;
+}
+
 TEST_F(AudioManagerTest, SoundsAreSilentWhileTheyAreSwitchedOff) {
     StartAudio();
-    const auto findLoudestSample = [&](bool isSoundOn) {
+    for (const bool isSoundOn : {true, false}) {
         Audio::StartRecording(Files::FullPath("recording.wav"));
         Step();
         audio->SetVolumeIsOn(AudioComponentSettingType::Sfx, isSoundOn);
@@ -116,25 +122,23 @@ TEST_F(AudioManagerTest, SoundsAreSilentWhileTheyAreSwitchedOff) {
         Step(30); // records 0.6 s of sound
         audio->ambientGrp.StopAllSFX();
         EXPECT_TRUE(Audio::StopRecording());
+
         const auto recording = AudioClip::FromAsset(Files::FullPath("recording.wav"), *Files::Read("recording.wav"));
-        int loudestSample = 0;
-        for (const int16_t sample : recording->Samples()) loudestSample = std::max(loudestSample, std::abs(int(sample)));
-        return loudestSample;
-    };
-    EXPECT_GT(findLoudestSample(true), 1000);
-    EXPECT_LT(findLoudestSample(false), 5);
+        if (isSoundOn) EXPECT_GT(LoudestSample(*recording), 1000);
+        else EXPECT_LT(LoudestSample(*recording), 5);
+    }
 }
 
 TEST_F(AudioManagerTest, MusicPlaysInTheChosenOrder) {
     const struct {
         BgmPlayOrder order;
         int trackCount;
-        std::vector<std::string> possibleResults; // the indices of the first four tracks
+        std::vector<std::vector<int>> possibleResults; // the indices of the first four tracks
     } cases[] = {
-        {.order = BgmPlayOrder::InOrder, .trackCount = 3, .possibleResults = {"0120"}},
-        {.order = BgmPlayOrder::Reverse, .trackCount = 3, .possibleResults = {"1021"}},
-        {.order = BgmPlayOrder::Random, .trackCount = 1, .possibleResults = {"0000"}},
-        {.order = BgmPlayOrder::Random, .trackCount = 2, .possibleResults = {"0101", "1010"}}, // no track plays twice in a row
+        {.order = BgmPlayOrder::InOrder, .trackCount = 3, .possibleResults = {{0, 1, 2, 0}}},
+        {.order = BgmPlayOrder::Reverse, .trackCount = 3, .possibleResults = {{1, 0, 2, 1}}},
+        {.order = BgmPlayOrder::Random, .trackCount = 1, .possibleResults = {{0, 0, 0, 0}}},
+        {.order = BgmPlayOrder::Random, .trackCount = 2, .possibleResults = {{0, 1, 0, 1}, {1, 0, 1, 0}}}, // no track plays twice in a row
     };
     for (const auto& test : cases) {
         World::Clear();
@@ -142,40 +146,41 @@ TEST_F(AudioManagerTest, MusicPlaysInTheChosenOrder) {
         for (int i = 0; i < test.trackCount; ++i) tracks.push_back(MakeSound(SoundType::BgmNormal, i));
         StartAudioWith(tracks, {});
         audio->bgmGrp.PlayBGM(test.order, false, SoundType::BgmNormal);
-        const std::string playedTracks = WaitForTracks(4);
-        EXPECT_TRUE(std::ranges::count(test.possibleResults, playedTracks)) << playedTracks;
+        const std::vector<int> playedTracks = WaitForTracks(4);
+        EXPECT_TRUE(std::ranges::count(test.possibleResults, playedTracks)) << testing::PrintToString(playedTracks);
     }
 }
 
 TEST_F(AudioManagerTest, MusicIsSilentAfterItWasStoppedOrSwitchedOff) {
     StartAudioWith({MakeSound(SoundType::BgmNormal, 0), MakeSound(SoundType::BgmNormal, 1)}, {});
     audio->bgmGrp.PlayBGM(BgmPlayOrder::InOrder, false, SoundType::BgmNormal);
-    EXPECT_EQ(WaitForTracks(2), "01");
+    EXPECT_EQ(WaitForTracks(2), (std::vector<int>{0, 1}));
     audio->bgmGrp.Stop();
-    EXPECT_EQ(WaitForTracks(1), "");
+    EXPECT_EQ(WaitForTracks(1), std::vector<int>{});
 
     audio->SetVolumeIsOn(AudioComponentSettingType::Bgm, false);
     audio->bgmGrp.PlayBGM(BgmPlayOrder::InOrder, false, SoundType::BgmNormal);
-    EXPECT_EQ(WaitForTracks(1), "");
+    EXPECT_EQ(WaitForTracks(1), std::vector<int>{});
 
     audio->SetVolumeIsOn(AudioComponentSettingType::Bgm, true);
-    EXPECT_EQ(WaitForTracks(2), "01") << "the music must start when it is switched on";
+    EXPECT_EQ(WaitForTracks(2), (std::vector<int>{0, 1})) << "the music must start when it is switched on";
 }
 
 TEST_F(AudioManagerTest, NewMusicCancelsAFadeOut) {
-    StartAudioWith({MakeSound(SoundType::BgmNormal, 0), MakeSound(SoundType::BgmGamePlay, 1)}, {});
+    constexpr int menuMusic = 0, raceMusic = 1; // indices of the clips
+    StartAudioWith({MakeSound(SoundType::BgmNormal, menuMusic), MakeSound(SoundType::BgmGamePlay, raceMusic)}, {});
     bool hasFadedOut = false;
     const auto fadeOut = [&] {
         constexpr float seconds = 0.06f; // three frames
         audio->bgmGrp.FadeOut(audio->bgmGrp.soundEffect(), seconds, [&] { hasFadedOut = true; });
     };
     audio->bgmGrp.PlayBGM(BgmPlayOrder::InOrder, false, SoundType::BgmNormal);
-    EXPECT_EQ(WaitForTracks(1), "0");
+    EXPECT_EQ(WaitForTracks(1), std::vector<int>{menuMusic});
 
     // A race starts while the music fades out.
     fadeOut();
     audio->PlayOnInGameSounds(SoundType::BgmGamePlay);
-    EXPECT_EQ(WaitForTracks(2), "11");
+    EXPECT_EQ(WaitForTracks(2), (std::vector<int>{raceMusic, raceMusic}));
     EXPECT_FALSE(hasFadedOut);
 
     fadeOut();
@@ -297,7 +302,7 @@ TEST_F(AudioPoolTest, SoundReturnsToThePoolOnceIfItIsStoppedSeveralTimes) {
 TEST_F(AudioPoolTest, PausingTheGameOnlyPausesSoundsOfTheWorld) {
     audio->sfxGrp.PlaySFX(SoundType::Bomb); // a sound of the interface
     SoundEffect* worldSound = audio->ambientGrp.PlaySFX(SoundType::Bomb);
-    Step(7);
+    Step(7); // sounds begin after 0.1 s
     EXPECT_TRUE(worldSound->IsPlaying());
 
     audio->SetVolumeIsOn(AudioComponentSettingType::Sfx, false);

@@ -5,6 +5,7 @@
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
 #include "tests/support/Backend.h"
+#include "tests/support/Placeholder.h"
 #include "tests/support/TestWorld.h"
 
 namespace zento {
@@ -85,7 +86,8 @@ TEST_F(AddressableManagerTest, BundleIsDownloadedOnceAndProgressIsReportedInLarg
     };
     EXPECT_EQ(Download({"Bot - 1"}, recordProgress), "ok");
     EXPECT_GT(progressReports.size(), 3u);
-    for (size_t i = 1; i < progressReports.size(); ++i) EXPECT_GT(progressReports[i], progressReports[i - 1] * 1.1f);
+    constexpr float minGrowth = 1.1f; // from one report to the next
+    for (size_t i = 1; i < progressReports.size(); ++i) EXPECT_GT(progressReports[i], progressReports[i - 1] * minGrowth);
 
     // The second time, there is nothing to download.
     progressReports.clear();
@@ -324,8 +326,8 @@ TEST_F(AddressableManagerTest, BundleInAStorePackIsNotDownloadedFromTheBackend) 
     const size_t nameStart = catalog.find("bots-");
     const size_t nameEnd = catalog.find(".bundle", nameStart);
     const std::string bundleName = catalog.substr(nameStart, nameEnd - nameStart);
-    const std::string packMap = Join(R"({"Entries": [{"AssetPackName": "BotCars", "AssetBundles": [")", bundleName, R"("]}]})");
-    EXPECT_TRUE(content->InitializeBundleToAssetPackMap(packMap));
+    const char* packMap = R"({"Entries": [{"AssetPackName": "BotCars", "AssetBundles": ["BUNDLE"]}]})";
+    EXPECT_TRUE(content->InitializeBundleToAssetPackMap(ReplacePlaceholder(packMap, "BUNDLE", bundleName)));
 
     bool arePacksReady = false;
     content->CheckAndDownloadCustomAssetPack([&](bool isComplete) { arePacksReady = isComplete; }, {}, {});

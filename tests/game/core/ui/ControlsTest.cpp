@@ -8,6 +8,7 @@
 #include "game/core/ui/CustomMenuToggle.h"
 #include "game/core/ui/ProgressAnimButton.h"
 #include "game/core/ui/Toggle_UI.h"
+#include "tests/support/Placeholder.h"
 #include "tests/support/TestWorld.h"
 
 namespace zento {
@@ -22,8 +23,12 @@ public:
 
     // Creates a canvas with these controls, which are given as JSON objects.
     void ShowControls(const std::string& controls) {
-        const std::string json = R"({"name": "Canvas", "components": [{"type": "Canvas"}, {"type": "ToggleGroup"}], "children": [)" + controls + "]}";
-        const auto canvasTemplate = Template::FromJson(json, "test");
+        const char* canvasJson = R"({
+            "name": "Canvas",
+            "components": [{"type": "Canvas"}, {"type": "ToggleGroup"}],
+            "children": [CONTROLS]
+        })";
+        const auto canvasTemplate = Template::FromJson(ReplacePlaceholder(canvasJson, "CONTROLS", controls), "test");
         canvas = canvasTemplate ? canvasTemplate->Instantiate() : nullptr;
         if (!canvas) throw std::runtime_error("the test's template is broken");
         Step(2);

@@ -467,7 +467,7 @@ TEST_F(MaintenanceMessageTest, CountdownShowsHoursAndEndsWithItsMessage) {
 
     messageBox->DismissAll();
     messageBox->ShowPopup("Another", "", "Ok");
-    Wait(3);
+    Wait(3); // long enough for the countdown to change the message
     EXPECT_EQ(MessageText(), "Another") << "the countdown must have ended with its message";
 }
 
@@ -539,7 +539,7 @@ TEST_F(ScreensTest, LoadingOverlaysAreAnimated) {
     const auto alphaOf = [&](const std::string& path) { return Find<Picture>(path).GetAlpha(); };
     const auto expectSecondSegmentOfTheBarToLightUp = [&] {
         EXPECT_EQ(alphaOf("Screens/LoadingScreen/Bar/Segment1/Light"), 1);
-        EXPECT_NEAR(alphaOf("Screens/LoadingScreen/Bar/Segment2/Light"), 0.53f, 0.08f);
+        EXPECT_NEAR(alphaOf("Screens/LoadingScreen/Bar/Segment2/Light"), 0.53f, 0.08f); // lit for 0.16 of 0.3 s
         EXPECT_EQ(alphaOf("Screens/LoadingScreen/Bar/Segment3/Light"), 0);
     };
     Step(23); // 0.46 s; each segment of the bar takes 0.3 s to light up

@@ -8,6 +8,7 @@
 #include "game/core/ui/ListPagerHelper.h"
 #include "game/core/ui/PaginatedResueScrollList.h"
 #include "tests/support/Backend.h"
+#include "tests/support/Placeholder.h"
 #include "tests/support/TestWorld.h"
 
 namespace zento {
@@ -57,7 +58,7 @@ public:
         listComponent.Set("mScrollRect", ".");
         listComponent.Set("mCanvasGroup", ".");
         listComponent.Set("maskRT", ".");
-        std::string json = R"({
+        const char* canvasJson = R"({
             "name": "Canvas",
             "components": [{"type": "Canvas"}],
             "children": [
@@ -69,9 +70,12 @@ public:
                     "children": [{"name": "Content", "components": [{"type": "UiRect"}]}],
                     "components": [
                         {"type": "UiRect", "size": [630, 630]}, {"type": "Picture"}, {"type": "UiGroup"}, {"type": "ScrollView", "content": "Content"},
-                    )";
-        json += WriteJson(listComponent) + "]}]}";
-        const auto listTemplate = Template::FromJson(json, "test");
+                        LIST_COMPONENT
+                    ]
+                }
+            ]
+        })";
+        const auto listTemplate = Template::FromJson(ReplacePlaceholder(canvasJson, "LIST_COMPONENT", WriteJson(listComponent)), "test");
         root = listTemplate ? listTemplate->Instantiate() : nullptr;
         if (!root) throw std::runtime_error("the test's template is broken");
         Step();
@@ -91,8 +95,8 @@ public:
 
     // Scrolls to a position between 0 (the start of the list) and 1 (its end). The cells follow in the next frame.
     void ScrollTo(const ReuseScrollList& list, float position) {
-        const bool isVertical = list.Direction == LIST_DIRECTION::VERTICAL;
-        FindScrollView().SetPosition(isVertical, isVertical ? 1 - position : position); // a vertical scroll view counts from its end
+        if (list.Direction == LIST_DIRECTION::HORIZONTAL) FindScrollView().SetHorizontalPosition(position);
+        else FindScrollView().SetVerticalPosition(1 - position); // a vertical scroll view counts from its end
     }
 
     // Returns the items in view. The keys are the positions of their cells, in units from the centre of the viewport towards the end of the list.
@@ -179,7 +183,7 @@ TEST_F(ScrollListTest, ListScrollsSmoothlyToAnItemInTheMiddle) {
         Step();
 
         list.SmoothLerpToIndex(5000); // takes 0.2 s
-        Step(5);
+        Step(5);                      // 0.1 s
         EXPECT_GT(ItemsInView(list).first, 5100) << "only half of the animation is over";
         Step(10); // until the animation is over
         EXPECT_EQ(ItemsInView(list), std::pair(4997, 5003));
@@ -286,7 +290,8 @@ public:
         bool isNext; // false: the previous page
         FetchComplete onComplete;
     };
-    TestItems items{10, 100}; // 100 to 109
+    static constexpr int itemCount = 10, selectedIndex = 5;
+    TestItems items{itemCount, 100}; // 100 to 109
     PaginatedResueScrollList* list = nullptr;
     std::vector<PageRequest> requests;
     int reportedIndex = -1;                                      // of the selected item
@@ -302,9 +307,9 @@ public:
         list->SetNextPage(4);
         list->OnPagingChanged.Add([&](bool isNext, FetchComplete onComplete) { requests.push_back({isNext, onComplete}); });
         list->OnSelectedIndexChanged.Add([&](int index) { reportedIndex = index; });
-        list->SetSelectedIndexWithoutNotify(5);
+        list->SetSelectedIndexWithoutNotify(selectedIndex);
         list->Init(items);
-        EXPECT_EQ(reportedIndex, 5);
+        EXPECT_EQ(reportedIndex, selectedIndex);
         Step(15); // until the list has scrolled to the selected item
         EXPECT_TRUE(requests.empty());
         EXPECT_TRUE(root->Find("Next")->IsActive());
@@ -337,11 +342,11 @@ TEST_F(PagedListTest, PreviousPageDoesNotMoveTheItemsInView) {
     requests[0].onComplete(newItemCount, previousPage);
     EXPECT_EQ(ItemsInView(*list), itemsInView);
     EXPECT_NEAR(PositionInView(*list, *CellOf(*list, 3 + newItemCount)).x, positionOfItem103, 0.1f);
-    EXPECT_EQ(list->SelectedIndex(), 5 + newItemCount);
-    EXPECT_EQ(reportedIndex, 5) << "the same item is still selected";
+    EXPECT_EQ(list->SelectedIndex(), selectedIndex + newItemCount);
+    EXPECT_EQ(reportedIndex, selectedIndex) << "the same item is still selected";
 
     requests[0].onComplete(newItemCount, previousPage); // a second call must do nothing
-    EXPECT_EQ(list->SelectedIndex(), 5 + newItemCount);
+    EXPECT_EQ(list->SelectedIndex(), selectedIndex + newItemCount);
 
     // The finger can go on dragging the list.
     Step(10); // the list pauses after it has loaded a page
@@ -352,49 +357,56 @@ TEST_F(PagedListTest, PreviousPageDoesNotMoveTheItemsInView) {
 }
 
 TEST_F(PagedListTest, SelectingTheIndexAfterTheLastItemLoadsTheNextPage) {
-    list->SetSelectedIndex(10);
+    constexpr int firstIndexOfNextPage = itemCount;
+    list->SetSelectedIndex(firstIndexOfNextPage);
     ASSERT_EQ(requests.size(), 1u);
     EXPECT_TRUE(requests[0].isNext);
-    EXPECT_EQ(list->SelectedIndex(), 5);
+    EXPECT_EQ(list->SelectedIndex(), selectedIndex) << "the item isn't there yet";
 
-    items.Append(10, 110);
-    requests[0].onComplete(10, nextPage);
+    // The next page arrives.
+    constexpr int newItemCount = 10;
+    items.Append(newItemCount, 110);
+    requests[0].onComplete(newItemCount, nextPage);
     Step(10); // the list pauses after it has loaded a page
-    list->SetSelectedIndex(10);
-    EXPECT_EQ(reportedIndex, 10);
+    list->SetSelectedIndex(firstIndexOfNextPage);
+    EXPECT_EQ(reportedIndex, firstIndexOfNextPage);
     list->SetSelectedIndex(99); // there is no such item
-    EXPECT_EQ(reportedIndex, 10);
+    EXPECT_EQ(reportedIndex, firstIndexOfNextPage);
 
     list->Clear(true);
-    requests[0].onComplete(10, nextPage); // too late
+    requests[0].onComplete(newItemCount, nextPage); // too late
     Step(5);
     EXPECT_EQ(CellCount(), 0);
 }
 
-// Packs a folder with the content builder. The backend can serve the result, which is in the subfolder "served".
-static bool PackContent(const std::string& sourceFolder, const std::string& outputFolder) {
-    const std::string packer = std::filesystem::absolute("content/builder/pack.mjs");
-    const std::string options = Join("{files: '", sourceFolder, "', content: '", sourceFolder, "', out: '", outputFolder, "'}");
-    const std::string script = Join("import('", packer, "').then(({pack}) => pack(", options, "))");
-    const std::string command = Join("node -e \"", script, "\" > /dev/null");
-    return std::system(command.c_str()) == 0;
-}
+// The backend serves two templates: "Cell", and "Plain", which has no cell component.
+class DownloadedCellTest : public ScrollListTest {
+public:
+    std::unique_ptr<Backend> backend;
 
-TEST_F(ScrollListTest, ListLoadsItsCellTemplateFromTheContent) {
-    Files::Write("source/cells/cell.json", R"({"name": "Fetched", "components": [{"type": "UiRect", "size": [100, 100]}, {"type": "TestCell"}]})");
-    Files::Write("source/cells/plain.json", R"({"name": "Plain"})");
-    Files::Write("source/bundles.json", R"({
-        "cells": {
-            "files": ["cells"],
-            "keys": {"Cell": {"template": "cells/cell.json"}, "Plain": {"template": "cells/plain.json"}}
-        }
-    })");
-    ASSERT_TRUE(PackContent(Files::FullPath("source"), Files::FullPath("packed")));
-    const Backend backend(Files::FullPath("packed") + "/served");
-    Content::Reset();
-    Content::Start(backend.Url() + "/content/catalog.json");
-    World::CreateObject("Content").Add<AddressableManager>();
+    void SetUp() override {
+        ScrollListTest::SetUp();
+        Files::Write("source/cells/cell.json", R"({"name": "Fetched", "components": [{"type": "UiRect", "size": [100, 100]}, {"type": "TestCell"}]})");
+        Files::Write("source/cells/plain.json", R"({"name": "Plain"})");
+        Files::Write("source/bundles.json", R"({
+            "cells": {
+                "files": ["cells"],
+                "keys": {"Cell": {"template": "cells/cell.json"}, "Plain": {"template": "cells/plain.json"}}
+            }
+        })");
+        ASSERT_TRUE(PackContentFolder(Files::FullPath("source"), Files::FullPath("packed")));
+        backend = std::make_unique<Backend>(Files::FullPath("packed/served"));
+        Content::Reset();
+        Content::Start(backend->Url() + "/content/catalog.json");
+        World::CreateObject("Content").Add<AddressableManager>();
+    }
+    void TearDown() override {
+        Content::Reset();
+        ScrollListTest::TearDown();
+    }
+};
 
+TEST_F(DownloadedCellTest, ListLoadsItsCellTemplateFromTheContent) {
     TestItems items(50), threeItems(3, 100);
     ReuseScrollList& list = MakeList(verticalList);
     int completeCount = 0;
@@ -424,14 +436,13 @@ TEST_F(ScrollListTest, ListLoadsItsCellTemplateFromTheContent) {
     EXPECT_EQ(CellCount(), 0);
     EXPECT_TRUE(complaints.empty());
 
-    // This template has no cell component.
+    // A template without a cell component is refused.
     list.InitAsync(items, "Plain", countComplete);
     EXPECT_TRUE(StepUntil([&] { return !complaints.empty(); }));
     Step(2);
     EXPECT_EQ(completeCount, 2);
     EXPECT_EQ(CellCount(), 0);
     complaints.clear();
-    Content::Reset();
 }
 
 TEST(ListPagerHelperTest, CurrentPageIsTheOneWithTheSelectedItem) {
