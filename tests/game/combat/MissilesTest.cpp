@@ -96,23 +96,37 @@ TEST(BlastTest, BlastForceDependsOnMassAndDistance) {
         .liftSpeed = 1.5f, .forcePerKilogram = 200, .forceLossPerMetre = 10, .forceFactor = 0.125f, .immovableMass = 6500, .parkedCarMass = 900};
     const BlastSettings rocket{.liftSpeed = 7, .forcePerKilogram = 200, .forceLossPerMetre = 10, .forceFactor = 1, .immovableMass = 6500, .parkedCarMass = 900};
     const BlastSettings &launcherMissile = BulletController::missileBlast, &launcherRocket = BulletController::rocketBlast;
+    constexpr float missileFactor = 0.125f; // forceFactor of both missiles; that of the rockets is 1
+    // The force per kilogram at a distance of 5 m: forcePerKilogram, minus forceLossPerMetre for each metre.
+    constexpr float rocketForceAt5Metres = 200 - 5 * 10, launcherForceAt5Metres = 1900 - 5 * 20; // N/kg
+    constexpr float tolerance = 0.1f;                                                            // N
+
+    // Below 1000 kg, the force is proportional to the mass.
     const struct {
         const BlastSettings& blast;
-        float mass, distance, force; // kg, m, N
-    } cases[] = {
-        // light bodies, below 1000 kg: mass * (forcePerKilogram - distance * forceLossPerMetre) * forceFactor
-        {.blast = missile, .mass = 999, .distance = 0, .force = 999 * 200 * 0.125f},
-        {.blast = rocket, .mass = 500, .distance = 5, .force = 500 * (200 - 5 * 10)},
-        {.blast = launcherMissile, .mass = 500, .distance = 5, .force = 500 * (1900 - 5 * 20) * 0.125f},
-        {.blast = launcherRocket, .mass = 500, .distance = 5, .force = 500 * (1900 - 5 * 20)},
-        // heavier bodies: ((immovableMass - mass) * 100 - (forcePerKilogram - distance * forceLossPerMetre)) * forceFactor
-        {.blast = missile, .mass = 1000, .distance = 0, .force = ((6500 - 1000) * 100 - 200) * 0.125f},
-        {.blast = launcherMissile, .mass = 3000, .distance = 5, .force = ((18000 - 3000) * 100 - (1900 - 5 * 20)) * 0.125f},
-        // immovable bodies: mass * forceFactor
-        {.blast = missile, .mass = 7000, .distance = 0, .force = 7000 * 0.125f},
-        {.blast = rocket, .mass = 7000, .distance = 2, .force = 7000},
+        float mass, distance;   // kg, m
+        float forcePerKilogram; // N/kg; at this distance
+        float forceFactor;
+    } lightBodies[] = {
+        {.blast = missile, .mass = 999, .distance = 0, .forcePerKilogram = 200, .forceFactor = missileFactor},
+        {.blast = rocket, .mass = 500, .distance = 5, .forcePerKilogram = rocketForceAt5Metres, .forceFactor = 1},
+        {.blast = launcherMissile, .mass = 500, .distance = 5, .forcePerKilogram = launcherForceAt5Metres, .forceFactor = missileFactor},
+        {.blast = launcherRocket, .mass = 500, .distance = 5, .forcePerKilogram = launcherForceAt5Metres, .forceFactor = 1},
     };
-    for (const auto& test : cases) EXPECT_NEAR(test.blast.ForceOnBody(test.mass, test.distance), test.force, 0.1f) << test.mass << " kg";
+    for (const auto& test : lightBodies) {
+        const float expectedForce = test.mass * test.forcePerKilogram * test.forceFactor;
+        EXPECT_NEAR(test.blast.ForceOnBody(test.mass, test.distance), expectedForce, tolerance) << test.mass << " kg";
+    }
+
+    // From 1000 kg on, the force decreases with the mass: there are 100 N for each kilogram below immovableMass. The force per kilogram of light
+    // bodies is subtracted once.
+    constexpr float immovableMass = 6500, launcherImmovableMass = 18000; // kg
+    EXPECT_NEAR(missile.ForceOnBody(1000, 0), ((immovableMass - 1000) * 100 - 200) * missileFactor, tolerance);
+    EXPECT_NEAR(launcherMissile.ForceOnBody(3000, 5), ((launcherImmovableMass - 3000) * 100 - launcherForceAt5Metres) * missileFactor, tolerance);
+
+    // From immovableMass on, the force is only 1 N/kg, at any distance.
+    EXPECT_NEAR(missile.ForceOnBody(7000, 0), 7000 * missileFactor, tolerance);
+    EXPECT_NEAR(rocket.ForceOnBody(7000, 2), 7000, tolerance);
 }
 
 TEST(BlastTest, HighSpeedsOfThrownBodiesAreDampened) {

@@ -202,9 +202,12 @@ TEST_F(CarDriveTest, DrivesAwayFromAWallWithoutReversing) {
 
             // The car has turned in the direction of the steering. It faced the wall along the x axis, so the z axis was on its left.
             const float forwardZ = car->transform.Forward().z;
-            const bool hasSteeredRight = steering > 0, hasSteeredLeft = steering < 0;
-            EXPECT_FALSE(hasSteeredRight && forwardZ > 0);
-            EXPECT_FALSE(hasSteeredLeft && forwardZ < 0);
+            if (steering > 0) {
+                EXPECT_LE(forwardZ, 0);
+            }
+            if (steering < 0) {
+                EXPECT_GE(forwardZ, 0);
+            }
         }
 }
 
