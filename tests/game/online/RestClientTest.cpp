@@ -287,27 +287,35 @@ TEST_F(RestClientTest, RewardThatIsClaimedTwiceIsPaidOnce) {
 // other reply.
 TEST_F(RestClientTest, OutdatedReplyDoesNotChangeTheAccount) {
     data->profileDetails = std::make_shared<ProfileDetails>();
+    struct Account {
+        int balance;
+        bool isPremium;
+    };
+    constexpr Account accountInLateReply{.balance = 100, .isPremium = false}, accountInOtherReply{.balance = 200, .isPremium = true};
+    const auto makeReply = [](const Account& account, int time) {
+        return WriteJson(Value::Members{
+            {"coin_bal", Value::Members{{"zc_balance", account.balance}}},
+            {"user_settings", Value::Members{{"is_premium", account.isPremium}}},
+            {"told_at", time},
+        });
+    };
     constexpr int timeOfOtherReply = 2;
     const struct {
         int timeOfLateReply;
-        float balance; // the expected one
-        bool isPremium;
+        Account expectedAccount;
     } cases[] = {
-        {.timeOfLateReply = timeOfOtherReply - 1, .balance = 200, .isPremium = true},
-        {.timeOfLateReply = timeOfOtherReply + 1, .balance = 100, .isPremium = false},
+        {.timeOfLateReply = timeOfOtherReply - 1, .expectedAccount = accountInOtherReply},
+        {.timeOfLateReply = timeOfOtherReply + 1, .expectedAccount = accountInLateReply},
     };
     for (const auto& test : cases) {
         SCOPED_TRACE(test.timeOfLateReply);
-        const std::string lateReply =
-            Join(R"({"coin_bal": {"zc_balance": 100}, "user_settings": {"is_premium": false}, "told_at": )", test.timeOfLateReply, "}");
-        const std::string otherReply = Join(R"({"coin_bal": {"zc_balance": 200}, "user_settings": {"is_premium": true}, "told_at": )", timeOfOtherReply, "}");
-        backend.AddFault({{"path", "/api/"}, {"delay", "300"}, {"reply", lateReply}});
-        backend.AddFault({{"path", "/api/"}, {"reply", otherReply}});
+        backend.AddFault({{"path", "/api/"}, {"delay", "300"}, {"reply", makeReply(accountInLateReply, test.timeOfLateReply)}});
+        backend.AddFault({{"path", "/api/"}, {"reply", makeReply(accountInOtherReply, timeOfOtherReply)}});
         int replyCount = 0;
         for (int i = 0; i < 2; ++i) network->GetApiData("get_currentut", {}, [&](const ResponseData*) { ++replyCount; });
         ASSERT_TRUE(StepUntil([&] { return replyCount == 2; }));
-        EXPECT_EQ(data->profileDetails->ut_balance, test.balance);
-        EXPECT_EQ(data->playerData->isPremiumUser, test.isPremium);
+        EXPECT_EQ(data->profileDetails->ut_balance, float(test.expectedAccount.balance));
+        EXPECT_EQ(data->playerData->isPremiumUser, test.expectedAccount.isPremium);
     }
 }
 

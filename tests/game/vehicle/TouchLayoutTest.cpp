@@ -60,9 +60,10 @@ TEST_F(TouchLayoutTest, InvalidStoredLayoutsAreReplacedByDefaults) {
 
 // Creates a canvas with this template, and returns the template's object.
 static SceneObject& CreateOnCanvas(const std::string& templatePath) {
-    const std::string child = R"({"template": ")" + templatePath + R"("})";
-    const auto canvasTemplate = Template::FromJson(R"({"name": "Canvas", "components": [{"type": "Canvas"}], "children": [)" + child + "]}", "test");
-    return *canvasTemplate->Instantiate()->Child(0);
+    Value canvas = ParseJson(R"({"name": "Canvas", "components": [{"type": "Canvas"}]})").value;
+    const Value child = Value::Members{{"template", templatePath}};
+    canvas.Set("children", Value::List{child});
+    return *Template::FromJson(WriteJson(canvas), "test")->Instantiate()->Child(0);
 }
 
 static bool IsNear(Vector2 a, Vector2 b) { return Distance(a, b) < 0.1f; }
