@@ -245,50 +245,56 @@ TEST_F(SkyTest, BlimpAndBalloonMoveOnceThePlayerReachesTheirTrackPoints) {
     EXPECT_EQ(complaints, std::vector<std::string>{});
 }
 
-TEST_F(SkyTest, StormsAppearInHalfOfTheRacesOnTheFirstThreeDesertTracks) {
+// Creates the weather of the desert. Each of the first three tracks has a slot for a tornado and one for a sandstorm.
+static DesertVfx& CreateDesertWeather() {
     const Asset<Template> stormTemplate(Template::FromJson(R"({"name": "Storm"})", "storm"));
+    SceneObject& object = World::CreateObject("Weather");
+    const auto createSlot = [&object](Vector3 position) {
+        SceneObject& slot = World::CreateObject("Slot", &object);
+        slot.transform.SetPosition(position);
+        return &slot;
+    };
+    DesertVfx& weather = object.Add<DesertVfx>();
+    weather.SandStorm = stormTemplate;
+    weather.Tornado = stormTemplate;
+    weather.t1Tornado = createSlot({0, 0, 0});
+    weather.t2Tornado = createSlot({100, 0, 0});
+    weather.t3Tornado = createSlot({200, 0, 0});
+    weather.t1SandStorm = {createSlot({})};
+    weather.t2SandStorm = {createSlot({})};
+    weather.t3SandStorm = {createSlot({})};
+    return weather;
+}
+
+TEST_F(SkyTest, StormsAppearInHalfOfTheRacesOnTheFirstThreeDesertTracks) {
     constexpr int raceCount = 200, trackCount = 4, tracksWithStorms = 3;
     int sandstormCount = 0, tornadoCount = 0;
     for (int race = 0; race < raceCount; ++race) {
         game.trackID = race % trackCount;
-        SceneObject& weather = World::CreateObject("Weather");
-        DesertVfx& desert = weather.Add<DesertVfx>();
-        desert.SandStorm = stormTemplate;
-        desert.Tornado = stormTemplate;
-
-        // Each track has a slot for the tornado and one for the sandstorm.
-        const auto createSlot = [&weather](Vector3 position) {
-            SceneObject& slot = World::CreateObject("Slot", &weather);
-            slot.transform.SetPosition(position);
-            return &slot;
-        };
-        const Vector3 tornadoPositions[tracksWithStorms] = {{0, 0, 0}, {100, 0, 0}, {200, 0, 0}};
-        SceneObject* const tornadoSlots[] = {createSlot(tornadoPositions[0]), createSlot(tornadoPositions[1]), createSlot(tornadoPositions[2])};
-        SceneObject* const sandstormSlots[] = {createSlot({}), createSlot({}), createSlot({})};
-        desert.t1Tornado = tornadoSlots[0];
-        desert.t2Tornado = tornadoSlots[1];
-        desert.t3Tornado = tornadoSlots[2];
-        desert.t1SandStorm = {sandstormSlots[0]};
-        desert.t2SandStorm = {sandstormSlots[1]};
-        desert.t3SandStorm = {sandstormSlots[2]};
-
+        DesertVfx& weather = CreateDesertWeather();
         constexpr float time = 0.25f; // s
         Step(1, time);
 
+        // Storms only appear in the slots of the current track.
+        const SceneObject* const sandstormSlots[] = {weather.t1SandStorm[0], weather.t2SandStorm[0], weather.t3SandStorm[0]};
+        const SceneObject* const tornadoSlots[] = {weather.t1Tornado, weather.t2Tornado, weather.t3Tornado};
         for (int track = 0; track < tracksWithStorms; ++track) {
             sandstormCount += sandstormSlots[track]->ChildCount();
             if (track == game.trackID) continue;
             EXPECT_EQ(sandstormSlots[track]->ChildCount(), 0);
             EXPECT_EQ(tornadoSlots[track]->ChildCount(), 0);
         }
-        if (desert.TornadoObj) {
+
+        // The tornado moves around its slot: up to 5 m along the x axis, and up to 10 m along the z axis.
+        if (weather.TornadoObj) {
             ++tornadoCount;
-            // The tornado moves around its slot: up to 5 m along the x axis, and up to 10 m along the z axis.
+            const Transform& tornado = weather.TornadoObj->transform;
+            const Vector3 slotPosition = tornadoSlots[game.trackID]->transform.Position();
             const Vector3 movement{5 * std::sin(5 * time), 0, 10 * std::cos(time)};
-            EXPECT_LT(Distance(desert.TornadoObj->transform.Position(), tornadoPositions[game.trackID] + movement), 1e-3f);
-            EXPECT_GE(desert.TornadoObj->transform.LocalScale().x, 1.5f);
+            EXPECT_LT(Distance(tornado.Position(), slotPosition + movement), 1e-3f);
+            EXPECT_GE(tornado.LocalScale().x, 1.5f);
         }
-        World::DestroyNow(&weather);
+        World::DestroyNow(&weather.object);
     }
 
     constexpr int expectedCount = raceCount * tracksWithStorms / trackCount / 2;
