@@ -495,6 +495,7 @@ TEST_F(RestClientTest, MissingFileFailsAtOnceAndDoesNotStopAnotherUpload) {
     network->UploadAFile("upload_trackpoints", file, "gamedata", "drive.zip", recordResultOf("file"));
     network->UploadAFile("upload_trackpoints", missingFile, "gamedata", "drive.zip", recordResultOf("missing file"));
     ASSERT_TRUE(StepUntil([&] { return results.size() == 2; }));
+    // The upload of the missing file began later, but it fails without a request to the backend.
     EXPECT_EQ(results, (std::vector<std::string>{"missing file: failed", "file: uploaded"}));
 }
 

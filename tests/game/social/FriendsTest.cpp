@@ -335,9 +335,11 @@ TEST_F(FriendsTest, FriendsButtonShowsNotificationsAndLostConnection) {
     const struct {
         State requestedState, resultingState;
     } steps[] = {
-        {.requestedState = State::Show, .resultingState = State::Show},       {.requestedState = State::Enable, .resultingState = State::Show},
-        {.requestedState = State::Disable, .resultingState = State::Disable}, {.requestedState = State::Hide, .resultingState = State::Hide},
-        {.requestedState = State::Disable, .resultingState = State::Hide}, // stays hidden
+        {.requestedState = State::Show, .resultingState = State::Show},
+        {.requestedState = State::Enable, .resultingState = State::Show}, // the button is still shown, so nothing changes
+        {.requestedState = State::Disable, .resultingState = State::Disable},
+        {.requestedState = State::Hide, .resultingState = State::Hide},
+        {.requestedState = State::Disable, .resultingState = State::Hide}, // the button is still hidden, so nothing changes
         {.requestedState = State::Enable, .resultingState = State::Enable},
     };
     for (const auto& step : steps) {

@@ -113,6 +113,7 @@ class TrainTest : public SkyTest {
 public:
     static constexpr int secondTrack = 1, thirdTrack = 2; // values of GameManager::trackID
     static constexpr int otherTrackPoint = 5;             // no train starts here
+    static constexpr int returnTrackPoint = 100;          // trains return from the end of the line when the player is here
     Ref<SceneObject> train;
     Ref<TrainMovement> movement;
 
@@ -152,8 +153,8 @@ public:
         RunUntilTrainStopsOrDisappears();
         ASSERT_TRUE(train);
         EXPECT_FALSE(movement->movingForward);
-        EXPECT_FALSE(StartsAt(99));
-        EXPECT_TRUE(StartsAt(100));
+        EXPECT_FALSE(StartsAt(returnTrackPoint - 1));
+        EXPECT_TRUE(StartsAt(returnTrackPoint));
         RunUntilTrainStopsOrDisappears();
         EXPECT_FALSE(train);
     }
@@ -164,8 +165,9 @@ TEST_F(TrainTest, TrainOfTheSecondTrackWaitsForThePlayerAndReturns) {
     for (const char* track : {"harbour", "depot"}) {
         SCOPED_TRACE(track);
         ASSERT_NO_FATAL_FAILURE(CreateTrain(track));
-        EXPECT_FALSE(StartsAt(67));
-        EXPECT_TRUE(StartsAt(68));
+        constexpr int startTrackPoint = 68;
+        EXPECT_FALSE(StartsAt(startTrackPoint - 1));
+        EXPECT_TRUE(StartsAt(startTrackPoint));
         ExpectCarriagesKeepTheirDistance();
         ExpectTrainReturns();
     }
@@ -182,8 +184,9 @@ TEST_F(TrainTest, TrainOfTheThirdTrackStopsAtAStationAndReturns) {
         constexpr int station = 50; // index of the waypoint
         EXPECT_EQ(movement->trainIndex[0], station);
 
-        EXPECT_FALSE(StartsAt(40));
-        EXPECT_TRUE(StartsAt(41));
+        constexpr int continueTrackPoint = 41; // the train leaves the station
+        EXPECT_FALSE(StartsAt(continueTrackPoint - 1));
+        EXPECT_TRUE(StartsAt(continueTrackPoint));
         ExpectCarriagesKeepTheirDistance();
         ExpectTrainReturns();
     }
@@ -203,6 +206,7 @@ static FlyingVehicleController& CreateFlyingVehicles(int positionIndex) {
 }
 
 TEST_F(SkyTest, BlimpAndBalloonMoveOnceThePlayerReachesTheirTrackPoints) {
+    // The track points are a sample of those in FlyingVehicleController::SetTriggerTrackPoints.
     const struct {
         const char* map;
         int trackID, positionIndex, blimpTrackPoint, balloonTrackPoint;
