@@ -29,11 +29,10 @@ float ClosestDistanceToTarget(Vector3 start, Vector3 launchVelocity, float gravi
     return closest;
 }
 
-constexpr float arcSpeed = 45; // m/s; the projectile's horizontal speed or launch speed
-
-const struct {
+struct Shot {
     Vector3 start, target, targetVelocity;
-} arcCases[] = {
+};
+const Shot shots[] = {
     {.start = {0, 0, 0}, .target = {0, 0, 60}},
     {.start = {10, 3, -5}, .target = {-40, 12, 80}},
     {.start = {0, 8, 0}, .target = {50, -6, 0}},
@@ -41,54 +40,65 @@ const struct {
     {.start = {0, 1, 0}, .target = {-70, 0, 0}, .targetVelocity = {0, 2, 9}},
 };
 
-TEST(ArcTest, ArcWithGivenHorizontalSpeedAndHeightHitsItsTarget) {
-    constexpr float heightAboveHigherEnd = 5; // m
-    for (const auto& test : arcCases) {
-        Vector3 launchVelocity, impactPoint;
-        float gravity = 0; // the arc has its own gravity
-        ASSERT_TRUE(qtl::solve_ballistic_arc_lateral(test.start, arcSpeed, test.target, test.targetVelocity, heightAboveHigherEnd, launchVelocity, gravity,
-                                                     impactPoint));
+BallisticArc FindArcWithHorizontalSpeed(const Shot& shot, float horizontalSpeed, float heightAboveHigherEnd) {
+    BallisticArc arc{.gravity = 1}; // must be replaced, even if the target can't be reached
+    arc.isReachable = qtl::solve_ballistic_arc_lateral(shot.start, horizontalSpeed, shot.target, shot.targetVelocity, heightAboveHigherEnd, arc.fireVelocity,
+                                                       arc.gravity, arc.impactPoint);
+    return arc;
+}
 
-        const Vector3 horizontalDistance{impactPoint.x - test.start.x, 0, impactPoint.z - test.start.z};
-        const float flightTime = horizontalDistance.Length() / arcSpeed;
-        const Vector3 endPosition = PositionAfter(flightTime, test.start, launchVelocity, gravity);
-        const Vector3 targetPosition = test.target + test.targetVelocity * flightTime;
+TEST(ArcTest, ArcWithGivenHorizontalSpeedAndHeightHitsItsTarget) {
+    constexpr float horizontalSpeed = 45;     // m/s
+    constexpr float heightAboveHigherEnd = 5; // m
+    for (const Shot& shot : shots) {
+        const BallisticArc arc = FindArcWithHorizontalSpeed(shot, horizontalSpeed, heightAboveHigherEnd);
+        ASSERT_TRUE(arc.isReachable);
+
+        const Vector3 horizontalDistance{arc.impactPoint.x - shot.start.x, 0, arc.impactPoint.z - shot.start.z};
+        const float flightTime = horizontalDistance.Length() / horizontalSpeed;
+        const Vector3 endPosition = PositionAfter(flightTime, shot.start, arc.fireVelocity, arc.gravity);
+        const Vector3 targetPosition = shot.target + shot.targetVelocity * flightTime;
         EXPECT_LT(Distance(endPosition, targetPosition), 0.05f);
 
-        const Vector3 halfwayPosition = PositionAfter(flightTime / 2, test.start, launchVelocity, gravity);
-        const float higherEnd = std::max(test.start.y, impactPoint.y);
+        const Vector3 halfwayPosition = PositionAfter(flightTime / 2, shot.start, arc.fireVelocity, arc.gravity);
+        const float higherEnd = std::max(shot.start.y, arc.impactPoint.y);
         EXPECT_NEAR(halfwayPosition.y, higherEnd + heightAboveHigherEnd, 0.05f);
     }
 
     // This target moves away faster than the projectile flies.
     constexpr float slowSpeed = 10; // m/s
-    const Vector3 target{0, 0, 50}, targetVelocity{0, 0, 20};
-    Vector3 launchVelocity, impactPoint;
-    float gravity = 1;
-    EXPECT_FALSE(qtl::solve_ballistic_arc_lateral({}, slowSpeed, target, targetVelocity, heightAboveHigherEnd, launchVelocity, gravity, impactPoint));
-    EXPECT_EQ(gravity, 0);
+    const Shot atFasterTarget{.target = {0, 0, 50}, .targetVelocity = {0, 0, 20}};
+    const BallisticArc impossibleArc = FindArcWithHorizontalSpeed(atFasterTarget, slowSpeed, heightAboveHigherEnd);
+    EXPECT_FALSE(impossibleArc.isReachable);
+    EXPECT_EQ(impossibleArc.gravity, 0);
+}
+
+// Returns the launch velocities of all arcs with this launch speed.
+std::vector<Vector3> FindArcsWithLaunchSpeed(const Shot& shot, float launchSpeed, float gravity) {
+    std::vector<Vector3> launchVelocities(2);
+    int arcCount = 0;
+    const bool isTargetMoving = shot.targetVelocity != Vector3{};
+    if (isTargetMoving)
+        arcCount = qtl::solve_ballistic_arc(shot.start, launchSpeed, shot.target, shot.targetVelocity, gravity, launchVelocities[0], launchVelocities[1]);
+    else arcCount = qtl::solve_ballistic_arc(shot.start, launchSpeed, shot.target, gravity, launchVelocities[0], launchVelocities[1]);
+    launchVelocities.resize(size_t(arcCount));
+    return launchVelocities;
 }
 
 TEST(ArcTest, LowAndHighArcWithGivenLaunchSpeedHitTheirTarget) {
-    constexpr float gravity = 9.81f; // m/s²
-    for (const auto& test : arcCases) {
-        Vector3 launchVelocities[2];
-        int solutionCount = 0;
-        const bool isTargetMoving = test.targetVelocity != Vector3{};
-        if (isTargetMoving)
-            solutionCount = qtl::solve_ballistic_arc(test.start, arcSpeed, test.target, test.targetVelocity, gravity, launchVelocities[0], launchVelocities[1]);
-        else solutionCount = qtl::solve_ballistic_arc(test.start, arcSpeed, test.target, gravity, launchVelocities[0], launchVelocities[1]);
-
-        ASSERT_EQ(solutionCount, 2);
+    constexpr float launchSpeed = 45; // m/s
+    constexpr float gravity = 9.81f;  // m/s²
+    for (const Shot& shot : shots) {
+        const std::vector<Vector3> launchVelocities = FindArcsWithLaunchSpeed(shot, launchSpeed, gravity);
+        ASSERT_EQ(launchVelocities.size(), 2u);
         for (const Vector3& launchVelocity : launchVelocities) {
-            EXPECT_NEAR(launchVelocity.Length(), arcSpeed, 0.05f);
-            EXPECT_LT(ClosestDistanceToTarget(test.start, launchVelocity, gravity, test.target, test.targetVelocity), 0.3f);
+            EXPECT_NEAR(launchVelocity.Length(), launchSpeed, 0.05f);
+            EXPECT_LT(ClosestDistanceToTarget(shot.start, launchVelocity, gravity, shot.target, shot.targetVelocity), 0.3f);
         }
     }
 
     constexpr float slowSpeed = 10; // m/s; too slow for 50 m
-    Vector3 lowArc, highArc;
-    EXPECT_EQ(qtl::solve_ballistic_arc({}, slowSpeed, {0, 0, 50}, gravity, lowArc, highArc), 0);
+    EXPECT_TRUE(FindArcsWithLaunchSpeed({.target = {0, 0, 50}}, slowSpeed, gravity).empty());
 }
 
 TEST(BlastTest, BlastForceDependsOnMassAndDistance) {

@@ -190,6 +190,7 @@ private:
         vehicle.lapStartTime = time;
     }
 
+    // Each pair of bots is compared in both orders. An overtaking only counts in the order in which the first bot is the new leader.
     void CountOvertakings() {
         constexpr float minLead = 5; // metres; a bot with a smaller lead doesn't count as ahead
         for (size_t first = 0; first < bots.size(); ++first)

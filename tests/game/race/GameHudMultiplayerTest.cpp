@@ -42,12 +42,11 @@ public:
     struct Progress {
         int joinOrder, checkPoint, lap;
     };
-    // Processes the progress that an opponent's client reports. Returns the opponent's lap.
-    int ReceiveProgress(const Progress& progress) {
+    // Processes the progress that an opponent's client reports.
+    void ReceiveProgress(const Progress& progress) {
         hud.AddToTrackPointsRetrieveList(progress.joinOrder);
         hud.CheckAndUpdateTrackPointIndexAfterUpdatePosition(progress.joinOrder, progress.checkPoint);
         hud.CorrectProgress(progress.joinOrder, progress.checkPoint, progress.lap);
-        return racers[size_t(progress.joinOrder)]->currentLapIndex;
     }
 
     struct Lap {
@@ -106,11 +105,14 @@ TEST_F(GameHudMultiplayerTest, MissedProgressOfOpponentsIsCorrected) {
     hud.OnUserReconnectedGetTrackPointIndices();
 
     // Racer 0 crosses the line, although their client still reports the old lap.
-    EXPECT_EQ(ReceiveProgress({.joinOrder = 0, .checkPoint = 3, .lap = 1}), 1);
-    EXPECT_EQ(ReceiveProgress({.joinOrder = 0, .checkPoint = 0, .lap = 1}), 2);
+    ReceiveProgress({.joinOrder = 0, .checkPoint = 3, .lap = 1});
+    EXPECT_EQ(racers[0]->currentLapIndex, 1);
+    ReceiveProgress({.joinOrder = 0, .checkPoint = 0, .lap = 1});
+    EXPECT_EQ(racers[0]->currentLapIndex, 2);
 
     // Racer 2 has driven a whole lap since the last report.
-    EXPECT_EQ(ReceiveProgress({.joinOrder = 2, .checkPoint = 1, .lap = 2}), 2);
+    ReceiveProgress({.joinOrder = 2, .checkPoint = 1, .lap = 2});
+    EXPECT_EQ(racers[2]->currentLapIndex, 2);
     EXPECT_EQ(CurrentLeaders(2), (Ranking{2, 0}));
 }
 
