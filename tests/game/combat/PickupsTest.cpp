@@ -135,8 +135,8 @@ TEST_F(PickupsTest, ChangerPadWorksAgainAfterItWasHiddenUnderTheCar) {
     Step(20);
     Powerups& changer = *manager->allPowerups.front();
     game->Is_Multiplayer = true; // pads have no cool-down in multiplayer races
-    const auto moveCarTo = [&](float metresBehindChanger) {
-        body->Teleport(changerPosition + Vector3{0, 0.05f, metresBehindChanger}, {});
+    const auto moveCarTo = [&](float metresPastChanger) {
+        body->Teleport(changerPosition + Vector3{0, 0.05f, metresPastChanger}, {});
         body->SetVelocity({0, 0, 5});
         Step(1);
     };
@@ -145,14 +145,19 @@ TEST_F(PickupsTest, ChangerPadWorksAgainAfterItWasHiddenUnderTheCar) {
     Step(10);
 
     for (int pass = 1; pass <= 3; ++pass) {
+        // The boost pad appears while the car is still 30 m away.
         changer.isBoost = false;
-        switchPadInNextFrame(); // to the boost pad
+        switchPadInNextFrame();
         moveCarTo(-30);
         Step(2);
+
+        // The car drives onto the boost pad.
         socket.reportedPickups.clear();
         moveCarTo(0);
         EXPECT_EQ(socket.reportedPickups.size(), 1u) << "pass " << pass;
-        switchPadInNextFrame(); // hides the boost pad under the car
+
+        // The drag pad replaces the boost pad under the car.
+        switchPadInNextFrame();
         Step(1);
     }
     EXPECT_TRUE(manager->boostOrDragStarted);

@@ -23,12 +23,13 @@ public:
     }
     bool IsCompleted(size_t missionIndex) const { return missions.Data()[missionIndex].begin()->second.co == 1; }
     void Drift(float seconds) {
+        constexpr bool hasEnded = true;
         constexpr float frameLength = 0.1f; // s
         for (float driftedTime = frameLength; driftedTime < seconds + frameLength / 2; driftedTime += frameLength) {
             Step(1, frameLength);
-            missions.CheckAndTrackDriftMissionData(driftedTime, false);
+            missions.CheckAndTrackDriftMissionData(driftedTime, !hasEnded);
         }
-        missions.CheckAndTrackDriftMissionData(seconds, true);
+        missions.CheckAndTrackDriftMissionData(seconds, hasEnded);
     }
     // The player has the second rank at the end of each lap.
     void CompleteLap(int seconds, bool isLastLap = false) {

@@ -164,8 +164,9 @@ TEST_F(FriendsTest, ProfileCardStaysWithItsPlayerWhenTheListChanges) {
     const int shownUserId = ProfileCard()->info.user_id;
 
     // Another friend is removed, so the rows move up.
-    const bool isFirstFriendShown = friends[0].user_id == shownUserId;
-    ReceiveStatus(isFirstFriendShown ? friends[1] : friends[0], Status::None);
+    const auto isAnotherFriend = [&](const FriendInfo& info) { return info.user_id != shownUserId; };
+    const FriendInfo removedFriend = *std::ranges::find_if(friends, isAnotherFriend);
+    ReceiveStatus(removedFriend, Status::None);
     PlayerList().RefreshUI();
 
     ProfileCard()->OnClick_Block_Or_Unblock();

@@ -20,7 +20,8 @@ public:
 };
 
 TEST_F(TouchLayoutTest, InvalidStoredLayoutsAreReplacedByDefaults) {
-    constexpr int controlId = 7, tiltMode = 0, buttonMode = 1;
+    constexpr int controlId = 7;                // "id" in the layouts
+    constexpr int tiltMode = 0, buttonMode = 1; // values of "mode"
     const UIRectData defaultRect{.id = controlId};
     const struct {
         const char* storedLayouts;
@@ -35,14 +36,24 @@ TEST_F(TouchLayoutTest, InvalidStoredLayoutsAreReplacedByDefaults) {
             .expectedForTilt = defaultRect,
         },
         {
-            // The first control has no ID. The size and the opacity of the second one aren't valid.
-            .storedLayouts = R"({"controls": [{"mode": 1, "coords": [{"s": 2, "x": 5}, {"id": 7, "s": 90, "a": -3, "x": 12.5, "y": 4}]}]})",
+            // The first control has no ID. The second one is too large, and its opacity is negative. The nearest valid values are 3 and 0.
+            .storedLayouts = R"({
+                "controls": [{
+                    "mode": 1,
+                    "coords": [{"s": 2, "x": 5}, {"id": 7, "s": 90, "a": -3, "x": 12.5, "y": 4}]
+                }]
+            })",
             .expectedForButtons = {.id = controlId, .Size = 3, .Alpha = 0, .PosX = 12.5f, .PosY = 4},
             .expectedForTilt = defaultRect,
         },
         {
-            // The y coordinate is too large.
-            .storedLayouts = R"({"controls": [{"mode": 0, "coords": [{"id": 7, "s": 0.8, "a": 0.5, "x": -3, "y": 1e99}]}, {"mode": 1, "coords": []}]})",
+            // The y coordinate is too large, so it is replaced by the default.
+            .storedLayouts = R"({
+                "controls": [
+                    {"mode": 0, "coords": [{"id": 7, "s": 0.8, "a": 0.5, "x": -3, "y": 1e99}]},
+                    {"mode": 1, "coords": []}
+                ]
+            })",
             .expectedForButtons = defaultRect,
             .expectedForTilt = {.id = controlId, .Size = 0.8f, .Alpha = 0.5f, .PosX = -3, .PosY = 0},
         },
