@@ -91,12 +91,18 @@ public:
 
 // ---- failed requests ----
 
+// What the button RETRY does.
+enum class Retry {
+    CallsAction,      // the caller of the request has registered an action for RETRY
+    SendsSameRequest, // the caller hasn't registered an action
+    NotOffered        // the message box doesn't have this button
+};
+
 static const struct {
     HttpFields fault;                     // what goes wrong with the request; see Backend::AddFault
     NetworkManager::Options options = {}; // of the request
-    bool hasRetryAction = true;           // true if the caller registers an action for RETRY
-    const char* messageBox;               // see DescribeMessageBox
-    bool canRetry = true;                 // true if the message box has the button RETRY
+    Retry retry = Retry::CallsAction;
+    const char* messageBox; // see DescribeMessageBox
 } failedRequests[] = {
     {
         .fault = {{"status", "404"}},
@@ -105,7 +111,7 @@ static const struct {
     {
         .fault = {{"status", "503"}},
         .options = {.showQuitOnError = true},
-        .hasRetryAction = false,
+        .retry = Retry::SendsSameRequest,
         .messageBox = "ALERT: Unable to connect server [RETRY] [QUIT]",
     },
     {
@@ -120,28 +126,28 @@ static const struct {
     {
         .fault = {{"reply", R"({"status": "E", "msg": "No luck"})"}},
         .options = {.showQuitOnError = true},
-        .hasRetryAction = false,
+        .retry = Retry::SendsSameRequest,
         .messageBox = "ALERT: No luck [RETRY] [QUIT]",
     },
     {
         .fault = {{"reply", R"({"status": null})"}},
-        .hasRetryAction = false,
+        .retry = Retry::SendsSameRequest,
         .messageBox = "ALERT: Unable to connect server [RETRY] [CANCEL]",
     },
     {
         .fault = {{"reply", R"({"msg": "New!", "app_config": {"f_u": "Y", "url": "https://zento.example"}})"}},
+        .retry = Retry::NotOffered,
         .messageBox = "UPDATE: New! [OK]",
-        .canRetry = false,
     },
     {
         .fault = {{"reply", R"({"msg": "Soon", "app_config": {"m": "Y", "i_d": "Y", "m_t": 2}})"}},
+        .retry = Retry::NotOffered,
         .messageBox = "MAINTENANCE: Soon\nENDS IN 2 DAYS [QUIT]",
-        .canRetry = false,
     },
     {
         .fault = {{"reply", R"({"msg": "Soon", "app_config": {"m": "Y"}})"}},
+        .retry = Retry::NotOffered,
         .messageBox = "MAINTENANCE: Soon [QUIT]",
-        .canRetry = false,
     },
 };
 
@@ -151,7 +157,7 @@ TEST_F(RestClientTest, FailedRequestShowsAMessage) {
         AddFaultToNextBalanceRequest(test.fault);
         int retryCount = 0, replyCount = 0;
         Action retryAction;
-        if (test.hasRetryAction) retryAction = [&] { ++retryCount; };
+        if (test.retry != Retry::SendsSameRequest) retryAction = [&] { ++retryCount; };
         const auto onReply = [&](const ResponseData* reply) {
             EXPECT_TRUE(reply);
             ++replyCount;
@@ -164,18 +170,22 @@ TEST_F(RestClientTest, FailedRequestShowsAMessage) {
         EXPECT_EQ(VisibleOverlay(), noOverlay);
         EXPECT_EQ(replyCount, 0);
 
-        if (!test.canRetry) {
+        switch (test.retry) {
+        case Retry::CallsAction:
+            PressButton(&PopupManager::OnClick_Yes);
+            EXPECT_EQ(VisibleOverlay(), miniOverlay) << "RETRY must show the loading overlay again";
+            EXPECT_EQ(retryCount, 1);
+            break;
+        case Retry::SendsSameRequest:
+            PressButton(&PopupManager::OnClick_Yes);
+            EXPECT_EQ(VisibleOverlay(), miniOverlay) << "RETRY must show the loading overlay again";
+            EXPECT_TRUE(StepUntil([&] { return replyCount == 1; }));
+            break;
+        case Retry::NotOffered:
             PressButton(&PopupManager::HidePopup);
             EXPECT_EQ(VisibleOverlay(), noOverlay);
             EXPECT_EQ(retryCount, 0);
-            continue;
-        }
-        PressButton(&PopupManager::OnClick_Yes);
-        EXPECT_EQ(VisibleOverlay(), miniOverlay) << "RETRY must show the loading overlay again";
-        if (test.hasRetryAction) {
-            EXPECT_EQ(retryCount, 1);
-        } else {
-            EXPECT_TRUE(StepUntil([&] { return replyCount == 1; })) << "the same request must be sent again";
+            break;
         }
         ScreensManager::instance->HideLoading();
     }
