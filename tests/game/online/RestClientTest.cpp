@@ -410,8 +410,9 @@ TEST_F(CancelledPurchaseTest, NoOtherPurchaseIsCarriedOutBeforeThePlayerKnowsAbo
     const std::string playerId = data->playerData->_patronId;
     data->playerData->_patronId = "somebody else";
     EXPECT_EQ(Purchase(), purchased);
-    EXPECT_EQ(Balance(), knownBalance - 2 * price);
+    EXPECT_EQ(Balance(), knownBalance - 2 * price); // for the first purchase whose reply was lost, and for this one
 
+    // The next purchase of the first player only tells them about the lost one. After that, they can buy again.
     data->playerData->_patronId = playerId;
     EXPECT_EQ(Purchase(), purchasedBefore);
     EXPECT_EQ(Purchase(), purchased);

@@ -103,6 +103,7 @@ TEST_F(TouchLayoutTest, ControlsCanBeDraggedToFreePositionsAndStayThereInTheRace
         return centreOf(control) - start;
     };
 
+    // These movements are in pixels. Where they end depends on the positions of the controls in the template of the screen.
     const Vector2 notMoved{0, 0}, upwards{0, 90};
     EXPECT_TRUE(IsNear(drag("Horn", upwards), upwards));
 
