@@ -298,21 +298,28 @@ TEST_F(PickupsTest, TeleportKeepsSpeedAndMassAndAcceleratesSlowCars) {
 
 class MultiplayerPickupsTest : public PickupsTest {
 public:
-    // All racers share these pickups. The empty texts are the bomb that has exploded, the key, and an entry that is never used.
-    const std::vector<std::string> sharedPickups{"Boost 0", "Boost 1", "Drag 0", "Drag 1", "Changer 0", "Changer 1", "Ramp 0",
-                                                 "Ramp 1",  "",        "Bomb 1", "",       "Box 0",     "Charge 0",  ""};
+    // All racers share these pickups. The text is empty if there is no pickup at an index. See DescribeAllPickups and SetUp.
+    const std::vector<std::string> sharedPickups{
+        "Boost 0",  "Boost 1", "Drag 0", "Drag 1", "Changer 0", "Changer 1", "Ramp 0", "Ramp 1",
+        "", // bomb 0 has exploded
+        "Bomb 1",
+        "", // the key of the mystery box is collected
+        "Box 0",
+        "Charge 0", // the content of the mystery box
+        "",         // never used
+    };
 
     // Places the pickups as the server has sent them for the local player.
     void SetUp() override {
         game->Is_Multiplayer = true;
         MakeSlotsForAllKinds();
         PowerUps record;
-        record.t = 1; // there is a teleport
-        constexpr int charge = 2;
+        constexpr int hasExploded = 0, exists = 1, charge = 2;
+        record.bo_c = {hasExploded, exists};                                          // the two bombs
         record.m = MysteryBoxElements{.i_p = 1, .pType = charge, .k_c = 1, .b_c = 0}; // the key is collected, but not the box
-        record.zc = {1};
-        record.cr = {0, 1, 7, -3}; // the track has no slots 7 and -3
-        record.bo_c = {0, 1};      // the first bomb has exploded
+        record.t = 1;                                                                 // there is a teleport
+        record.zc = {1};                                                              // slots with ZC
+        record.cr = {0, 1, 7, -3};                                                    // slots with charges; 7 and -3 don't exist
         manager->EnablePowerupsMultiplayer(record);
         Step();
     }
@@ -353,6 +360,7 @@ public:
 };
 
 TEST_F(MultiplayerPickupsTest, PlayerSeesThePickupsOfTheServersLists) {
+    // These are the teleport, the ZC and the charges of the record in SetUp.
     EXPECT_EQ(DescribeAllPickups(), SharedPickupsAnd({"Teleport 0", "ZC 1", "Charge 0", "Charge 1"}));
 
     manager->OnPlayerCollectPowerUpMultiplayer(1000); // an invalid index must do no harm
@@ -363,7 +371,7 @@ TEST_F(MultiplayerPickupsTest, SpectatorSeesThePickupsThatTheOpponentHasNotColle
     constexpr const char* opponentsPickups = R"({"3": {"t": 0, "cr": [1, 0], "qp": [0]}})";
     PowerupManager::GetOpponentsDynamicPowerUpsData(opponentsPickups);
     manager->OnStartSpectatingOpponent(opponent);
-    EXPECT_EQ(DescribeAllPickups(), SharedPickupsAnd({"QP 0", "Charge 1", "Charge 0"}));
+    EXPECT_EQ(DescribeAllPickups(), SharedPickupsAnd({"QP 0", "Charge 1", "Charge 0"})); // "qp" and "cr" of this opponent
 
     // The opponent collects the first charge of their list. The client finds it by its index in this list, because the index in allPowerups is
     // different on each client.
