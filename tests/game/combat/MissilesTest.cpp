@@ -189,6 +189,33 @@ public:
         return groups;
     }
 
+    // Creates a launcher for salvos of missiles. It has no ammunition yet.
+    static MissileLauncher& CreateMissileLauncher() {
+        SceneObject& mount = World::CreateObject("Mount");
+        mount.Add<WeaponHandler>().equippedWeapon = Weapons::MissileLauncher;
+        SceneObject& missile = World::CreateObject("Bullet");
+        missile.SetActive(false);
+        MissileLauncher& launcher = World::CreateObject("Launcher", &mount).Add<MissileLauncher>();
+        launcher.bulletTrans = &missile.Add<BulletController>();
+        launcher.missileHitPositionParticle = &World::CreateObject("Mark", &mount);
+        launcher.transform.SetPosition({0, 2, 0});
+        return launcher;
+    }
+    // Creates a launcher with three rockets.
+    static RocketLauncher& CreateRocketLauncher() {
+        SceneObject& mount = World::CreateObject("Mount");
+        mount.Add<WeaponHandler>().equippedWeapon = Weapons::RocketLauncher;
+        SceneObject& rocket = World::CreateObject("Bullet");
+        rocket.SetActive(false);
+        rocket.Add<RigidBody>().isKinematic = true;
+        rocket.Add<BoxCollider>().isTrigger = true;
+        RocketLauncher& launcher = World::CreateObject("Launcher", &mount).Add<RocketLauncher>();
+        launcher.bulletTrans = &rocket.Add<BulletController>();
+        launcher.bulletsInMag = 3;
+        launcher.transform.SetPosition({0, 1, 0});
+        return launcher;
+    }
+
     // Runs frames and returns the greatest height that the object reaches. T is a Transform or a RigidBody.
     template <class T> float StepAndFindMaxHeight(int frames, const T& object) {
         float maxHeight = 0;
@@ -361,20 +388,12 @@ TEST_F(MissilesTest, NoObjectsRemainAfterThousandMissilesAndRockets) {
 }
 
 TEST_F(MissilesTest, LauncherReloadsAndItsMissilesThrowCrate) {
-    SceneObject& mount = World::CreateObject("Mount");
-    auto& handler = mount.Add<WeaponHandler>();
-    handler.equippedWeapon = Weapons::MissileLauncher;
-    SceneObject& bullet = World::CreateObject("Bullet");
-    bullet.SetActive(false);
-    MissileLauncher& launcher = World::CreateObject("Launcher", &mount).Add<MissileLauncher>();
-    launcher.bulletTrans = &bullet.Add<BulletController>();
-    launcher.missileHitPositionParticle = &World::CreateObject("Mark", &mount);
+    MissileLauncher& launcher = CreateMissileLauncher();
     constexpr int magazineSize = 2, reserve = 3; // salvos
     launcher.bulletsInMag = 1;
     launcher.totalAmmoCount = reserve;
     launcher.magCapacity = magazineSize;
     launcher.magReloadTime = 1; // s
-    launcher.transform.SetPosition({0, 2, 0});
     GameManager::_gameStatus = GameStatus::Race;
     constexpr float crateHeight = 1; // metres; the centre of the crate
     RigidBody& crate = MakeBox("Bot", {0, crateHeight, 60}, {2, 2, 2}).object.Add<RigidBody>();
@@ -402,16 +421,7 @@ TEST_F(MissilesTest, LauncherReloadsAndItsMissilesThrowCrate) {
 }
 
 TEST_F(MissilesTest, LauncherRocketHitsCarAheadButFliesOnlyDuringTheRace) {
-    SceneObject& mount = World::CreateObject("Mount");
-    mount.Add<WeaponHandler>().equippedWeapon = Weapons::RocketLauncher;
-    SceneObject& bullet = World::CreateObject("Bullet");
-    bullet.SetActive(false);
-    bullet.Add<RigidBody>().isKinematic = true;
-    bullet.Add<BoxCollider>().isTrigger = true;
-    RocketLauncher& launcher = World::CreateObject("Launcher", &mount).Add<RocketLauncher>();
-    launcher.bulletTrans = &bullet.Add<BulletController>();
-    launcher.bulletsInMag = 3;
-    launcher.transform.SetPosition({0, 1, 0});
+    RocketLauncher& launcher = CreateRocketLauncher();
     RigidBody& enemyCar = MakeBox("Bot", {0, 1, 60}, {2, 2, 4}).object.Add<RigidBody>();
     enemyCar.mass = 1500;
 
