@@ -65,15 +65,7 @@ public:
     explicit DriversRace(const Settings& settings) {
         StartContent();
         Random::Seed(settings.seed);
-        GameManager& game = World::CreateObject("Game").Add<GameManager>();
-        game.SetEnabled(false); // the test only needs its values
-        game.map_name = settings.map;
-        game.trackID = settings.trackId;
-        game.totalLap = 100;
-        game.trainingMode_BotNames = {"Ann", "Ben", "Cem", "Dan"};
-        game.trainingMode_BotNames.resize(size_t(settings.botCount));
-        game.trafficSpawnData = ChooseTraffic(settings);
-        GameManager::_gameStatus = GameStatus::AssetsDownloading;
+        CreateGame(settings);
         if (!LoadTrack(settings)) return;
 
         const TrafficCarManager& trafficManager = World::CreateObject("Registry").Add<TrafficCarManager>();
@@ -124,6 +116,18 @@ private:
         Content::Reset();
         Content::Start("");
         World::CreateObject("Content").Add<AddressableManager>();
+    }
+
+    static void CreateGame(const Settings& settings) {
+        GameManager& game = World::CreateObject("Game").Add<GameManager>();
+        game.SetEnabled(false); // the test only needs its values
+        game.map_name = settings.map;
+        game.trackID = settings.trackId;
+        game.totalLap = 100;
+        game.trainingMode_BotNames = {"Ann", "Ben", "Cem", "Dan"};
+        game.trainingMode_BotNames.resize(size_t(settings.botCount));
+        game.trafficSpawnData = ChooseTraffic(settings);
+        GameManager::_gameStatus = GameStatus::AssetsDownloading;
     }
 
     // Of ten vehicles, two are heavy, one is a police car and one is a motorbike.
