@@ -383,7 +383,7 @@ TEST_F(MissilesTest, NoObjectsRemainAfterThousandMissilesAndRockets) {
 
     World::DestroyNow(&missiles.object);
     World::DestroyNow(&rockets.object);
-    Step(100, 0.05f);
+    Step(100, 0.05f); // 5 s
     EXPECT_LT(CountObjects(), 10u) << "some projectiles or effects weren't destroyed with their weapon";
 }
 
@@ -429,7 +429,7 @@ TEST_F(MissilesTest, LauncherRocketHitsCarAheadButFliesOnlyDuringTheRace) {
     GameManager::_gameStatus = GameStatus::RaceCountDown;
     Step(110); // 2.2 s; the launcher can't shoot in the first 2 s
     launcher.OnClickShoot();
-    Step(50);
+    Step(50); // 1 s
     ASSERT_TRUE(launcher.bulletController);
     EXPECT_NEAR(launcher.bulletController->transform.Position().z, 0, 0.1f);
 
@@ -469,7 +469,7 @@ TEST_F(MissilesTest, WorldDominationSphereGrowsAndPullsObjectsTowardsIt) {
     Step(90); // 3 s since the shot; the sphere has hit the bot
     EXPECT_LT(parkedCar.Position().x, initialDistance - 2);
     EXPECT_GT(cone.Position().x, -initialDistance + 2);
-    Step(200);
+    Step(200); // 4 s
     EXPECT_FALSE(sphere);
 }
 

@@ -81,7 +81,7 @@ TEST_F(PickupsTest, BoostAndDragPadsChangeTheSpeedOfCarsThatEnterFromTheFront) {
     const SceneObject& boost = *slots.boosts.front();
     const SceneObject& drag = *slots.draggers.front();
     StartRace();
-    Step(20);
+    Step(20); // the car settles on its wheels
 
     const float speedWithoutPad = SpeedAfterDrivingOver(*MakeSlot(-300)); // km/h, like the differences below
 
@@ -109,7 +109,7 @@ TEST_F(PickupsTest, BoostOrDragPadReplacesTheEffectOfThePreviousPad) {
     slots.boosts = {MakeSlot(100), MakeSlot(300)};
     slots.draggers = {MakeSlot(500)};
     StartRace();
-    Step(20);
+    Step(20); // the car settles on its wheels
 
     // The second boost pad prolongs the boost.
     DriveOver(*slots.boosts[0]);
@@ -132,7 +132,7 @@ TEST_F(PickupsTest, ChangerPadWorksAgainAfterItWasHiddenUnderTheCar) {
     slots.changers = {MakeSlot(100)};
     const Vector3 changerPosition = slots.changers.front()->transform.Position();
     StartRace();
-    Step(20);
+    Step(20); // the car settles on its wheels
     Powerups& changer = *manager->allPowerups.front();
     game->Is_Multiplayer = true; // pads have no cool-down in multiplayer races
     const auto moveCarTo = [&](float metresPastChanger) {
@@ -163,13 +163,13 @@ TEST_F(PickupsTest, ChangerPadWorksAgainAfterItWasHiddenUnderTheCar) {
     EXPECT_TRUE(manager->boostOrDragStarted);
 
     moveCarTo(60); // otherwise, the car would also drive onto the pads that appear later
-    Step(280);
+    Step(280);     // 5.6 s; a boost lasts 5 s
     EXPECT_FALSE(manager->boostOrDragStarted) << "switching the pads must not prolong the boost";
 }
 
 TEST_F(PickupsTest, CanisterFillsTheNitrousTank) {
     StartRace();
-    Step(20);
+    Step(20); // the car settles on its wheels
     if (!car->carNitrous) car->carNitrous = &car->object.Add<CarNitrous>();
     constexpr float tankSize = 90;
     car->carNitrous->nitrousValue = tankSize - 20; // a canister contains 30
@@ -184,7 +184,7 @@ TEST_F(PickupsTest, CanisterFillsTheNitrousTank) {
 TEST_F(PickupsTest, BombThrowsAndDamagesTheCar) {
     slots.bombs = {MakeSlot(100)};
     StartRace();
-    Step(20);
+    Step(20); // the car settles on its wheels
 
     DriveOver(*slots.bombs.front());
 

@@ -233,7 +233,7 @@ TEST_F(PrototypesTest, BulletsReturnToTheirPoolAfterAHitOrFiveSeconds) {
     // The first bullet hits the wall.
     PressKey("b");
     EXPECT_EQ(flyingBullets.ChildCount(), 1);
-    Step(20);
+    Step(20); // 0.4 s
     EXPECT_EQ(flyingBullets.ChildCount(), 0);
 
     // Without the wall, the bullet flies for 5 s.

@@ -330,7 +330,7 @@ TEST_F(OpponentMotionTest, CarsDoNotRollDownTheSlopeBeforeTheStart) {
 
     // From the countdown on, the cars can move.
     GameManager::_gameStatus = GameStatus::RaceCountDown;
-    Step(50);
+    Step(50); // 1 s
     EXPECT_GT(findPosition(localPlayer).z, localPosition.z + 2);
 }
 

@@ -381,7 +381,7 @@ TEST_F(DroneTest, FollowsTheTrackUntilItIsNearADistantCar) {
     drone.trackIndex = 1;
     car.transform.SetPosition({0, 0, 120});
     racer.currentTrackpointIndex = 3;
-    Step(250);
+    Step(250); // 5 s
 
     EXPECT_LT(Distance(DronePosition(), car.transform.Position()), drone.carFollowUpRadius + 1);
 }
