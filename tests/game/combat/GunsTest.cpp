@@ -126,7 +126,7 @@ TEST_F(GunsTest, BulletsHitCarAheadOnLevelAndSlopingRoads) {
             Step();
 
             ReplayBurst(gun);
-            Step(20);
+            Step(20); // 0.4 s; the burst has reached the target
 
             const auto hitEffects = FindHitEffects();
             EXPECT_FALSE(hitEffects.empty()) << "gun " << gunId << ", slope " << slope;
@@ -151,7 +151,7 @@ TEST_F(GunsTest, BulletsHitEnemyStraightAheadWhenTheGunPointsUpOrDown) {
                 Step();
 
                 ReplayBurst(gun);
-                Step(20);
+                Step(20); // 0.4 s; the burst has reached the enemy
 
                 const auto hitEffects = FindHitEffects();
                 const auto isAtEnemy = [&](const Transform* effect) {
@@ -198,7 +198,7 @@ TEST_F(GunsTest, HitEffectsAppearOnTheWallAndNoObjectsRemainAfterThousandShots) 
         ReplayBurst(gun);
         Step(5);
         World::DestroyNow(&gun.object);
-        Step(1000);
+        Step(1000); // 20 s
         EXPECT_TRUE(World::FindComponents<GunBullet>().empty());
         EXPECT_TRUE(FindHitEffects().empty());
     }

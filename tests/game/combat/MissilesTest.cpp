@@ -29,11 +29,10 @@ float ClosestDistanceToTarget(Vector3 start, Vector3 launchVelocity, float gravi
     return closest;
 }
 
-constexpr float arcSpeed = 45; // m/s; the projectile's horizontal speed or launch speed
-
-const struct {
+struct Shot {
     Vector3 start, target, targetVelocity;
-} arcCases[] = {
+};
+const Shot shots[] = {
     {.start = {0, 0, 0}, .target = {0, 0, 60}},
     {.start = {10, 3, -5}, .target = {-40, 12, 80}},
     {.start = {0, 8, 0}, .target = {50, -6, 0}},
@@ -41,54 +40,65 @@ const struct {
     {.start = {0, 1, 0}, .target = {-70, 0, 0}, .targetVelocity = {0, 2, 9}},
 };
 
-TEST(ArcTest, ArcWithGivenHorizontalSpeedAndHeightHitsItsTarget) {
-    constexpr float heightAboveHigherEnd = 5; // m
-    for (const auto& test : arcCases) {
-        Vector3 launchVelocity, impactPoint;
-        float gravity = 0; // the arc has its own gravity
-        ASSERT_TRUE(qtl::solve_ballistic_arc_lateral(test.start, arcSpeed, test.target, test.targetVelocity, heightAboveHigherEnd, launchVelocity, gravity,
-                                                     impactPoint));
+BallisticArc FindArcWithHorizontalSpeed(const Shot& shot, float horizontalSpeed, float heightAboveHigherEnd) {
+    BallisticArc arc{.gravity = 1}; // must be replaced, even if the target can't be reached
+    arc.isReachable = qtl::solve_ballistic_arc_lateral(shot.start, horizontalSpeed, shot.target, shot.targetVelocity, heightAboveHigherEnd, arc.fireVelocity,
+                                                       arc.gravity, arc.impactPoint);
+    return arc;
+}
 
-        const Vector3 horizontalDistance{impactPoint.x - test.start.x, 0, impactPoint.z - test.start.z};
-        const float flightTime = horizontalDistance.Length() / arcSpeed;
-        const Vector3 endPosition = PositionAfter(flightTime, test.start, launchVelocity, gravity);
-        const Vector3 targetPosition = test.target + test.targetVelocity * flightTime;
+TEST(ArcTest, ArcWithGivenHorizontalSpeedAndHeightHitsItsTarget) {
+    constexpr float horizontalSpeed = 45;     // m/s
+    constexpr float heightAboveHigherEnd = 5; // m
+    for (const Shot& shot : shots) {
+        const BallisticArc arc = FindArcWithHorizontalSpeed(shot, horizontalSpeed, heightAboveHigherEnd);
+        ASSERT_TRUE(arc.isReachable);
+
+        const Vector3 horizontalDistance{arc.impactPoint.x - shot.start.x, 0, arc.impactPoint.z - shot.start.z};
+        const float flightTime = horizontalDistance.Length() / horizontalSpeed;
+        const Vector3 endPosition = PositionAfter(flightTime, shot.start, arc.fireVelocity, arc.gravity);
+        const Vector3 targetPosition = shot.target + shot.targetVelocity * flightTime;
         EXPECT_LT(Distance(endPosition, targetPosition), 0.05f);
 
-        const Vector3 halfwayPosition = PositionAfter(flightTime / 2, test.start, launchVelocity, gravity);
-        const float higherEnd = std::max(test.start.y, impactPoint.y);
+        const Vector3 halfwayPosition = PositionAfter(flightTime / 2, shot.start, arc.fireVelocity, arc.gravity);
+        const float higherEnd = std::max(shot.start.y, arc.impactPoint.y);
         EXPECT_NEAR(halfwayPosition.y, higherEnd + heightAboveHigherEnd, 0.05f);
     }
 
     // This target moves away faster than the projectile flies.
     constexpr float slowSpeed = 10; // m/s
-    const Vector3 target{0, 0, 50}, targetVelocity{0, 0, 20};
-    Vector3 launchVelocity, impactPoint;
-    float gravity = 1;
-    EXPECT_FALSE(qtl::solve_ballistic_arc_lateral({}, slowSpeed, target, targetVelocity, heightAboveHigherEnd, launchVelocity, gravity, impactPoint));
-    EXPECT_EQ(gravity, 0);
+    const Shot atFasterTarget{.target = {0, 0, 50}, .targetVelocity = {0, 0, 20}};
+    const BallisticArc impossibleArc = FindArcWithHorizontalSpeed(atFasterTarget, slowSpeed, heightAboveHigherEnd);
+    EXPECT_FALSE(impossibleArc.isReachable);
+    EXPECT_EQ(impossibleArc.gravity, 0);
+}
+
+// Returns the launch velocities of all arcs with this launch speed.
+std::vector<Vector3> FindArcsWithLaunchSpeed(const Shot& shot, float launchSpeed, float gravity) {
+    std::vector<Vector3> launchVelocities(2);
+    int arcCount = 0;
+    const bool isTargetMoving = shot.targetVelocity != Vector3{};
+    if (isTargetMoving)
+        arcCount = qtl::solve_ballistic_arc(shot.start, launchSpeed, shot.target, shot.targetVelocity, gravity, launchVelocities[0], launchVelocities[1]);
+    else arcCount = qtl::solve_ballistic_arc(shot.start, launchSpeed, shot.target, gravity, launchVelocities[0], launchVelocities[1]);
+    launchVelocities.resize(size_t(arcCount));
+    return launchVelocities;
 }
 
 TEST(ArcTest, LowAndHighArcWithGivenLaunchSpeedHitTheirTarget) {
-    constexpr float gravity = 9.81f; // m/s²
-    for (const auto& test : arcCases) {
-        Vector3 launchVelocities[2];
-        int solutionCount = 0;
-        const bool isTargetMoving = test.targetVelocity != Vector3{};
-        if (isTargetMoving)
-            solutionCount = qtl::solve_ballistic_arc(test.start, arcSpeed, test.target, test.targetVelocity, gravity, launchVelocities[0], launchVelocities[1]);
-        else solutionCount = qtl::solve_ballistic_arc(test.start, arcSpeed, test.target, gravity, launchVelocities[0], launchVelocities[1]);
-
-        ASSERT_EQ(solutionCount, 2);
+    constexpr float launchSpeed = 45; // m/s
+    constexpr float gravity = 9.81f;  // m/s²
+    for (const Shot& shot : shots) {
+        const std::vector<Vector3> launchVelocities = FindArcsWithLaunchSpeed(shot, launchSpeed, gravity);
+        ASSERT_EQ(launchVelocities.size(), 2u);
         for (const Vector3& launchVelocity : launchVelocities) {
-            EXPECT_NEAR(launchVelocity.Length(), arcSpeed, 0.05f);
-            EXPECT_LT(ClosestDistanceToTarget(test.start, launchVelocity, gravity, test.target, test.targetVelocity), 0.3f);
+            EXPECT_NEAR(launchVelocity.Length(), launchSpeed, 0.05f);
+            EXPECT_LT(ClosestDistanceToTarget(shot.start, launchVelocity, gravity, shot.target, shot.targetVelocity), 0.3f);
         }
     }
 
     constexpr float slowSpeed = 10; // m/s; too slow for 50 m
-    Vector3 lowArc, highArc;
-    EXPECT_EQ(qtl::solve_ballistic_arc({}, slowSpeed, {0, 0, 50}, gravity, lowArc, highArc), 0);
+    EXPECT_TRUE(FindArcsWithLaunchSpeed({.target = {0, 0, 50}}, slowSpeed, gravity).empty());
 }
 
 TEST(BlastTest, BlastForceDependsOnMassAndDistance) {
@@ -96,23 +106,37 @@ TEST(BlastTest, BlastForceDependsOnMassAndDistance) {
         .liftSpeed = 1.5f, .forcePerKilogram = 200, .forceLossPerMetre = 10, .forceFactor = 0.125f, .immovableMass = 6500, .parkedCarMass = 900};
     const BlastSettings rocket{.liftSpeed = 7, .forcePerKilogram = 200, .forceLossPerMetre = 10, .forceFactor = 1, .immovableMass = 6500, .parkedCarMass = 900};
     const BlastSettings &launcherMissile = BulletController::missileBlast, &launcherRocket = BulletController::rocketBlast;
+    constexpr float missileFactor = 0.125f; // forceFactor of both missiles; that of the rockets is 1
+    // The force per kilogram at a distance of 5 m: forcePerKilogram, minus forceLossPerMetre for each metre.
+    constexpr float rocketForceAt5Metres = 200 - 5 * 10, launcherForceAt5Metres = 1900 - 5 * 20; // N/kg
+    constexpr float tolerance = 0.1f;                                                            // N
+
+    // Below 1000 kg, the force is proportional to the mass.
     const struct {
         const BlastSettings& blast;
-        float mass, distance, force; // kg, m, N
-    } cases[] = {
-        // light bodies, below 1000 kg: mass * (forcePerKilogram - distance * forceLossPerMetre) * forceFactor
-        {.blast = missile, .mass = 999, .distance = 0, .force = 999 * 200 * 0.125f},
-        {.blast = rocket, .mass = 500, .distance = 5, .force = 500 * (200 - 5 * 10)},
-        {.blast = launcherMissile, .mass = 500, .distance = 5, .force = 500 * (1900 - 5 * 20) * 0.125f},
-        {.blast = launcherRocket, .mass = 500, .distance = 5, .force = 500 * (1900 - 5 * 20)},
-        // heavier bodies: ((immovableMass - mass) * 100 - (forcePerKilogram - distance * forceLossPerMetre)) * forceFactor
-        {.blast = missile, .mass = 1000, .distance = 0, .force = ((6500 - 1000) * 100 - 200) * 0.125f},
-        {.blast = launcherMissile, .mass = 3000, .distance = 5, .force = ((18000 - 3000) * 100 - (1900 - 5 * 20)) * 0.125f},
-        // immovable bodies: mass * forceFactor
-        {.blast = missile, .mass = 7000, .distance = 0, .force = 7000 * 0.125f},
-        {.blast = rocket, .mass = 7000, .distance = 2, .force = 7000},
+        float mass, distance;   // kg, m
+        float forcePerKilogram; // N/kg; at this distance
+        float forceFactor;
+    } lightBodies[] = {
+        {.blast = missile, .mass = 999, .distance = 0, .forcePerKilogram = 200, .forceFactor = missileFactor},
+        {.blast = rocket, .mass = 500, .distance = 5, .forcePerKilogram = rocketForceAt5Metres, .forceFactor = 1},
+        {.blast = launcherMissile, .mass = 500, .distance = 5, .forcePerKilogram = launcherForceAt5Metres, .forceFactor = missileFactor},
+        {.blast = launcherRocket, .mass = 500, .distance = 5, .forcePerKilogram = launcherForceAt5Metres, .forceFactor = 1},
     };
-    for (const auto& test : cases) EXPECT_NEAR(test.blast.ForceOnBody(test.mass, test.distance), test.force, 0.1f) << test.mass << " kg";
+    for (const auto& test : lightBodies) {
+        const float expectedForce = test.mass * test.forcePerKilogram * test.forceFactor;
+        EXPECT_NEAR(test.blast.ForceOnBody(test.mass, test.distance), expectedForce, tolerance) << test.mass << " kg";
+    }
+
+    // From 1000 kg on, the force decreases with the mass: there are 100 N for each kilogram below immovableMass. The force per kilogram of light
+    // bodies is subtracted once.
+    constexpr float immovableMass = 6500, launcherImmovableMass = 18000; // kg
+    EXPECT_NEAR(missile.ForceOnBody(1000, 0), ((immovableMass - 1000) * 100 - 200) * missileFactor, tolerance);
+    EXPECT_NEAR(launcherMissile.ForceOnBody(3000, 5), ((launcherImmovableMass - 3000) * 100 - launcherForceAt5Metres) * missileFactor, tolerance);
+
+    // From immovableMass on, the force is only 1 N/kg, at any distance.
+    EXPECT_NEAR(missile.ForceOnBody(7000, 0), 7000 * missileFactor, tolerance);
+    EXPECT_NEAR(rocket.ForceOnBody(7000, 2), 7000, tolerance);
 }
 
 TEST(BlastTest, HighSpeedsOfThrownBodiesAreDampened) {
@@ -163,6 +187,33 @@ public:
             if (character == '|') groups.emplace_back();
             else groups.back() += character;
         return groups;
+    }
+
+    // Creates a launcher for salvos of missiles. It has no ammunition yet.
+    static MissileLauncher& CreateMissileLauncher() {
+        SceneObject& mount = World::CreateObject("Mount");
+        mount.Add<WeaponHandler>().equippedWeapon = Weapons::MissileLauncher;
+        SceneObject& missile = World::CreateObject("Bullet");
+        missile.SetActive(false);
+        MissileLauncher& launcher = World::CreateObject("Launcher", &mount).Add<MissileLauncher>();
+        launcher.bulletTrans = &missile.Add<BulletController>();
+        launcher.missileHitPositionParticle = &World::CreateObject("Mark", &mount);
+        launcher.transform.SetPosition({0, 2, 0});
+        return launcher;
+    }
+    // Creates a launcher with three rockets.
+    static RocketLauncher& CreateRocketLauncher() {
+        SceneObject& mount = World::CreateObject("Mount");
+        mount.Add<WeaponHandler>().equippedWeapon = Weapons::RocketLauncher;
+        SceneObject& rocket = World::CreateObject("Bullet");
+        rocket.SetActive(false);
+        rocket.Add<RigidBody>().isKinematic = true;
+        rocket.Add<BoxCollider>().isTrigger = true;
+        RocketLauncher& launcher = World::CreateObject("Launcher", &mount).Add<RocketLauncher>();
+        launcher.bulletTrans = &rocket.Add<BulletController>();
+        launcher.bulletsInMag = 3;
+        launcher.transform.SetPosition({0, 1, 0});
+        return launcher;
     }
 
     // Runs frames and returns the greatest height that the object reaches. T is a Transform or a RigidBody.
@@ -332,25 +383,17 @@ TEST_F(MissilesTest, NoObjectsRemainAfterThousandMissilesAndRockets) {
 
     World::DestroyNow(&missiles.object);
     World::DestroyNow(&rockets.object);
-    Step(100, 0.05f);
+    Step(100, 0.05f); // 5 s
     EXPECT_LT(CountObjects(), 10u) << "some projectiles or effects weren't destroyed with their weapon";
 }
 
 TEST_F(MissilesTest, LauncherReloadsAndItsMissilesThrowCrate) {
-    SceneObject& mount = World::CreateObject("Mount");
-    auto& handler = mount.Add<WeaponHandler>();
-    handler.equippedWeapon = Weapons::MissileLauncher;
-    SceneObject& bullet = World::CreateObject("Bullet");
-    bullet.SetActive(false);
-    MissileLauncher& launcher = World::CreateObject("Launcher", &mount).Add<MissileLauncher>();
-    launcher.bulletTrans = &bullet.Add<BulletController>();
-    launcher.missileHitPositionParticle = &World::CreateObject("Mark", &mount);
+    MissileLauncher& launcher = CreateMissileLauncher();
     constexpr int magazineSize = 2, reserve = 3; // salvos
     launcher.bulletsInMag = 1;
     launcher.totalAmmoCount = reserve;
     launcher.magCapacity = magazineSize;
     launcher.magReloadTime = 1; // s
-    launcher.transform.SetPosition({0, 2, 0});
     GameManager::_gameStatus = GameStatus::Race;
     constexpr float crateHeight = 1; // metres; the centre of the crate
     RigidBody& crate = MakeBox("Bot", {0, crateHeight, 60}, {2, 2, 2}).object.Add<RigidBody>();
@@ -378,16 +421,7 @@ TEST_F(MissilesTest, LauncherReloadsAndItsMissilesThrowCrate) {
 }
 
 TEST_F(MissilesTest, LauncherRocketHitsCarAheadButFliesOnlyDuringTheRace) {
-    SceneObject& mount = World::CreateObject("Mount");
-    mount.Add<WeaponHandler>().equippedWeapon = Weapons::RocketLauncher;
-    SceneObject& bullet = World::CreateObject("Bullet");
-    bullet.SetActive(false);
-    bullet.Add<RigidBody>().isKinematic = true;
-    bullet.Add<BoxCollider>().isTrigger = true;
-    RocketLauncher& launcher = World::CreateObject("Launcher", &mount).Add<RocketLauncher>();
-    launcher.bulletTrans = &bullet.Add<BulletController>();
-    launcher.bulletsInMag = 3;
-    launcher.transform.SetPosition({0, 1, 0});
+    RocketLauncher& launcher = CreateRocketLauncher();
     RigidBody& enemyCar = MakeBox("Bot", {0, 1, 60}, {2, 2, 4}).object.Add<RigidBody>();
     enemyCar.mass = 1500;
 
@@ -395,7 +429,7 @@ TEST_F(MissilesTest, LauncherRocketHitsCarAheadButFliesOnlyDuringTheRace) {
     GameManager::_gameStatus = GameStatus::RaceCountDown;
     Step(110); // 2.2 s; the launcher can't shoot in the first 2 s
     launcher.OnClickShoot();
-    Step(50);
+    Step(50); // 1 s
     ASSERT_TRUE(launcher.bulletController);
     EXPECT_NEAR(launcher.bulletController->transform.Position().z, 0, 0.1f);
 
@@ -435,7 +469,7 @@ TEST_F(MissilesTest, WorldDominationSphereGrowsAndPullsObjectsTowardsIt) {
     Step(90); // 3 s since the shot; the sphere has hit the bot
     EXPECT_LT(parkedCar.Position().x, initialDistance - 2);
     EXPECT_GT(cone.Position().x, -initialDistance + 2);
-    Step(200);
+    Step(200); // 4 s
     EXPECT_FALSE(sphere);
 }
 

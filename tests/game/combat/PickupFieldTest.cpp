@@ -23,7 +23,7 @@ public:
         body.mass = 1500;
         body.usesGravity = false;
         body.SetVelocity({0, 0, 20});
-        Step(20);
+        Step(20); // 0.4 s; the car has passed the position
         World::DestroyNow(&car);
     }
 

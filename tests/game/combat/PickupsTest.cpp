@@ -81,7 +81,7 @@ TEST_F(PickupsTest, BoostAndDragPadsChangeTheSpeedOfCarsThatEnterFromTheFront) {
     const SceneObject& boost = *slots.boosts.front();
     const SceneObject& drag = *slots.draggers.front();
     StartRace();
-    Step(20);
+    Step(20); // the car settles on its wheels
 
     const float speedWithoutPad = SpeedAfterDrivingOver(*MakeSlot(-300)); // km/h, like the differences below
 
@@ -109,7 +109,7 @@ TEST_F(PickupsTest, BoostOrDragPadReplacesTheEffectOfThePreviousPad) {
     slots.boosts = {MakeSlot(100), MakeSlot(300)};
     slots.draggers = {MakeSlot(500)};
     StartRace();
-    Step(20);
+    Step(20); // the car settles on its wheels
 
     // The second boost pad prolongs the boost.
     DriveOver(*slots.boosts[0]);
@@ -132,11 +132,11 @@ TEST_F(PickupsTest, ChangerPadWorksAgainAfterItWasHiddenUnderTheCar) {
     slots.changers = {MakeSlot(100)};
     const Vector3 changerPosition = slots.changers.front()->transform.Position();
     StartRace();
-    Step(20);
+    Step(20); // the car settles on its wheels
     Powerups& changer = *manager->allPowerups.front();
     game->Is_Multiplayer = true; // pads have no cool-down in multiplayer races
-    const auto moveCarTo = [&](float metresBehindChanger) {
-        body->Teleport(changerPosition + Vector3{0, 0.05f, metresBehindChanger}, {});
+    const auto moveCarTo = [&](float metresPastChanger) {
+        body->Teleport(changerPosition + Vector3{0, 0.05f, metresPastChanger}, {});
         body->SetVelocity({0, 0, 5});
         Step(1);
     };
@@ -145,26 +145,31 @@ TEST_F(PickupsTest, ChangerPadWorksAgainAfterItWasHiddenUnderTheCar) {
     Step(10);
 
     for (int pass = 1; pass <= 3; ++pass) {
+        // The boost pad appears while the car is still 30 m away.
         changer.isBoost = false;
-        switchPadInNextFrame(); // to the boost pad
+        switchPadInNextFrame();
         moveCarTo(-30);
         Step(2);
+
+        // The car drives onto the boost pad.
         socket.reportedPickups.clear();
         moveCarTo(0);
         EXPECT_EQ(socket.reportedPickups.size(), 1u) << "pass " << pass;
-        switchPadInNextFrame(); // hides the boost pad under the car
+
+        // The drag pad replaces the boost pad under the car.
+        switchPadInNextFrame();
         Step(1);
     }
     EXPECT_TRUE(manager->boostOrDragStarted);
 
     moveCarTo(60); // otherwise, the car would also drive onto the pads that appear later
-    Step(280);
+    Step(280);     // 5.6 s; a boost lasts 5 s
     EXPECT_FALSE(manager->boostOrDragStarted) << "switching the pads must not prolong the boost";
 }
 
 TEST_F(PickupsTest, CanisterFillsTheNitrousTank) {
     StartRace();
-    Step(20);
+    Step(20); // the car settles on its wheels
     if (!car->carNitrous) car->carNitrous = &car->object.Add<CarNitrous>();
     constexpr float tankSize = 90;
     car->carNitrous->nitrousValue = tankSize - 20; // a canister contains 30
@@ -179,7 +184,7 @@ TEST_F(PickupsTest, CanisterFillsTheNitrousTank) {
 TEST_F(PickupsTest, BombThrowsAndDamagesTheCar) {
     slots.bombs = {MakeSlot(100)};
     StartRace();
-    Step(20);
+    Step(20); // the car settles on its wheels
 
     DriveOver(*slots.bombs.front());
 
@@ -293,21 +298,28 @@ TEST_F(PickupsTest, TeleportKeepsSpeedAndMassAndAcceleratesSlowCars) {
 
 class MultiplayerPickupsTest : public PickupsTest {
 public:
-    // All racers share these pickups. The empty texts are the bomb that has exploded, the key, and an entry that is never used.
-    const std::vector<std::string> sharedPickups{"Boost 0", "Boost 1", "Drag 0", "Drag 1", "Changer 0", "Changer 1", "Ramp 0",
-                                                 "Ramp 1",  "",        "Bomb 1", "",       "Box 0",     "Charge 0",  ""};
+    // All racers share these pickups. The text is empty if there is no pickup at an index. See DescribeAllPickups and SetUp.
+    const std::vector<std::string> sharedPickups{
+        "Boost 0",  "Boost 1", "Drag 0", "Drag 1", "Changer 0", "Changer 1", "Ramp 0", "Ramp 1",
+        "", // bomb 0 has exploded
+        "Bomb 1",
+        "", // the key of the mystery box is collected
+        "Box 0",
+        "Charge 0", // the content of the mystery box
+        "",         // never used
+    };
 
     // Places the pickups as the server has sent them for the local player.
     void SetUp() override {
         game->Is_Multiplayer = true;
         MakeSlotsForAllKinds();
         PowerUps record;
-        record.t = 1; // there is a teleport
-        constexpr int charge = 2;
+        constexpr int hasExploded = 0, exists = 1, charge = 2;
+        record.bo_c = {hasExploded, exists};                                          // the two bombs
         record.m = MysteryBoxElements{.i_p = 1, .pType = charge, .k_c = 1, .b_c = 0}; // the key is collected, but not the box
-        record.zc = {1};
-        record.cr = {0, 1, 7, -3}; // the track has no slots 7 and -3
-        record.bo_c = {0, 1};      // the first bomb has exploded
+        record.t = 1;                                                                 // there is a teleport
+        record.zc = {1};                                                              // slots with ZC
+        record.cr = {0, 1, 7, -3};                                                    // slots with charges; 7 and -3 don't exist
         manager->EnablePowerupsMultiplayer(record);
         Step();
     }
@@ -348,6 +360,7 @@ public:
 };
 
 TEST_F(MultiplayerPickupsTest, PlayerSeesThePickupsOfTheServersLists) {
+    // These are the teleport, the ZC and the charges of the record in SetUp.
     EXPECT_EQ(DescribeAllPickups(), SharedPickupsAnd({"Teleport 0", "ZC 1", "Charge 0", "Charge 1"}));
 
     manager->OnPlayerCollectPowerUpMultiplayer(1000); // an invalid index must do no harm
@@ -358,7 +371,7 @@ TEST_F(MultiplayerPickupsTest, SpectatorSeesThePickupsThatTheOpponentHasNotColle
     constexpr const char* opponentsPickups = R"({"3": {"t": 0, "cr": [1, 0], "qp": [0]}})";
     PowerupManager::GetOpponentsDynamicPowerUpsData(opponentsPickups);
     manager->OnStartSpectatingOpponent(opponent);
-    EXPECT_EQ(DescribeAllPickups(), SharedPickupsAnd({"QP 0", "Charge 1", "Charge 0"}));
+    EXPECT_EQ(DescribeAllPickups(), SharedPickupsAnd({"QP 0", "Charge 1", "Charge 0"})); // "qp" and "cr" of this opponent
 
     // The opponent collects the first charge of their list. The client finds it by its index in this list, because the index in allPowerups is
     // different on each client.

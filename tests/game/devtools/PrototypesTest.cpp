@@ -51,27 +51,29 @@ TEST_F(PrototypesTest, InCameraDetectorCountsAnImpressionForEachTwoSecondsInView
 }
 
 TEST_F(PrototypesTest, QtlProjectilerFiresASeriesThatHitsItsTarget) {
+    constexpr const char* sceneJson = R"({
+        "name": "Range",
+        "children": [
+            {"name": "Projectile", "active": false, "components": [{"type": "QtlBallisticMotion"}]},
+            {"name": "Target", "position": [0, 0, 20], "components": [{"type": "QtlProtectileTarget", "aimPos": "."}]},
+            {
+                "name": "Launcher",
+                "components": [{
+                    "type": "QtlProjectiler",
+                    "projPrefab": "../Projectile",
+                    "muzzleTrans": ".",
+                    "muzzleToFirePos": ["."],
+                    "curTarget": "../Target",
+                    "projMaxFireCount": 3,
+                    "projSpeed": 18
+                }]
+            }
+        ]
+    })";
+    const auto findProjectiles = [] { return World::FindComponents<QtlBallisticMotion>(); };
     for (const bool hasFixedSpeed : {true, false}) {
         SCOPED_TRACE(hasFixedSpeed ? "fixed speed" : "fixed gravity");
-        SceneObject& scene = CreateFromJson(R"({
-            "name": "Range",
-            "children": [
-                {"name": "Projectile", "active": false, "components": [{"type": "QtlBallisticMotion"}]},
-                {"name": "Target", "position": [0, 0, 20], "components": [{"type": "QtlProtectileTarget", "aimPos": "."}]},
-                {
-                    "name": "Launcher",
-                    "components": [{
-                        "type": "QtlProjectiler",
-                        "projPrefab": "../Projectile",
-                        "muzzleTrans": ".",
-                        "muzzleToFirePos": ["."],
-                        "curTarget": "../Target",
-                        "projMaxFireCount": 3,
-                        "projSpeed": 18
-                    }]
-                }
-            ]
-        })");
+        SceneObject& scene = CreateFromJson(sceneJson);
         auto& launcher = *scene.Find("Launcher")->Get<QtlProjectiler>();
         launcher.freezedAimMode = hasFixedSpeed;
         const auto& projectilesLeft = launcher.firedCount; // its name is misleading
@@ -90,8 +92,7 @@ TEST_F(PrototypesTest, QtlProjectilerFiresASeriesThatHitsItsTarget) {
         if (hasFixedSpeed) EXPECT_EQ(firstVelocity.y, secondVelocity.y);
         else EXPECT_NE(firstVelocity.y, secondVelocity.y);
 
-        Step(12);
-        const auto findProjectiles = [] { return World::FindComponents<QtlBallisticMotion>(); };
+        Step(12); // 0.48 s since the first shot
         EXPECT_EQ(findProjectiles().size(), 3u);
 
         // The projectiles fly to the target and disappear.
@@ -233,7 +234,7 @@ TEST_F(PrototypesTest, BulletsReturnToTheirPoolAfterAHitOrFiveSeconds) {
     // The first bullet hits the wall.
     PressKey("b");
     EXPECT_EQ(flyingBullets.ChildCount(), 1);
-    Step(20);
+    Step(20); // 0.4 s
     EXPECT_EQ(flyingBullets.ChildCount(), 0);
 
     // Without the wall, the bullet flies for 5 s.

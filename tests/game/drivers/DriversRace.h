@@ -65,15 +65,7 @@ public:
     explicit DriversRace(const Settings& settings) {
         StartContent();
         Random::Seed(settings.seed);
-        GameManager& game = World::CreateObject("Game").Add<GameManager>();
-        game.SetEnabled(false); // the test only needs its values
-        game.map_name = settings.map;
-        game.trackID = settings.trackId;
-        game.totalLap = 100;
-        game.trainingMode_BotNames = {"Ann", "Ben", "Cem", "Dan"};
-        game.trainingMode_BotNames.resize(size_t(settings.botCount));
-        game.trafficSpawnData = ChooseTraffic(settings);
-        GameManager::_gameStatus = GameStatus::AssetsDownloading;
+        CreateGame(settings);
         if (!LoadTrack(settings)) return;
 
         const TrafficCarManager& trafficManager = World::CreateObject("Registry").Add<TrafficCarManager>();
@@ -124,6 +116,18 @@ private:
         Content::Reset();
         Content::Start("");
         World::CreateObject("Content").Add<AddressableManager>();
+    }
+
+    static void CreateGame(const Settings& settings) {
+        GameManager& game = World::CreateObject("Game").Add<GameManager>();
+        game.SetEnabled(false); // the test only needs its values
+        game.map_name = settings.map;
+        game.trackID = settings.trackId;
+        game.totalLap = 100;
+        game.trainingMode_BotNames = {"Ann", "Ben", "Cem", "Dan"};
+        game.trainingMode_BotNames.resize(size_t(settings.botCount));
+        game.trafficSpawnData = ChooseTraffic(settings);
+        GameManager::_gameStatus = GameStatus::AssetsDownloading;
     }
 
     // Of ten vehicles, two are heavy, one is a police car and one is a motorbike.
@@ -190,6 +194,7 @@ private:
         vehicle.lapStartTime = time;
     }
 
+    // Each pair of bots is compared in both orders. An overtaking only counts in the order in which the first bot is the new leader.
     void CountOvertakings() {
         constexpr float minLead = 5; // metres; a bot with a smaller lead doesn't count as ahead
         for (size_t first = 0; first < bots.size(); ++first)

@@ -341,7 +341,7 @@ TEST_F(DriversTest, AuthoringToolsReverseRenameAndAddWaypoints) {
 }
 
 TEST_F(DriversTest, CircuitFindsThePositionAtADistanceFromItsStart) {
-    // A square with sides of 40 m.
+    // A square with sides of 40 m, so a lap is 160 m long.
     constexpr const char* circuitJson = R"({
         "name": "Loop",
         "components": [{"type": "WaypointCircuit", "wayPoints": [{"item": "A"}, {"item": "B"}, {"item": "C"}, {"item": "D"}]}],
@@ -353,26 +353,28 @@ TEST_F(DriversTest, CircuitFindsThePositionAtADistanceFromItsStart) {
         ]
     })";
     WaypointCircuit& circuit = *Template::FromJson(circuitJson, "loop")->Instantiate()->Get<WaypointCircuit>();
+    constexpr int endOfLap = 4; // index of waypoint A at the end of a lap; its index at the start is 0
     const struct {
         float distance;   // metres from the first waypoint
         int searchStart;  // index of the waypoint where the search begins
         Vector3 position; // expected result
         int nextWaypoint; // expected index of the waypoint after this position
     } cases[] = {
-        {.distance = 0, .searchStart = 4, .position = {0, 0, 0}, .nextWaypoint = 0},
-        {.distance = 160, .searchStart = 4, .position = {0, 0, 0}, .nextWaypoint = 0},
-        {.distance = 163, .searchStart = 4, .position = {0, 0, 3}, .nextWaypoint = 1},
-        {.distance = -10, .searchStart = 4, .position = {10, 0, 0}, .nextWaypoint = 4},
+        {.distance = 0, .searchStart = endOfLap, .position = {0, 0, 0}, .nextWaypoint = 0},
+        {.distance = 160, .searchStart = endOfLap, .position = {0, 0, 0}, .nextWaypoint = 0},
+        {.distance = 163, .searchStart = endOfLap, .position = {0, 0, 3}, .nextWaypoint = 1},
+        {.distance = -10, .searchStart = endOfLap, .position = {10, 0, 0}, .nextWaypoint = endOfLap},
         {.distance = 50, .searchStart = 1, .position = {10, 0, 40}, .nextWaypoint = 2},
         // The position is before the start of the search, so the result is the waypoint before the start.
         {.distance = 50, .searchStart = 3, .position = {40, 0, 40}, .nextWaypoint = 3},
-        {.distance = 5, .searchStart = 0, .position = {40, 0, 0}, .nextWaypoint = 4},
+        {.distance = 5, .searchStart = 0, .position = {40, 0, 0}, .nextWaypoint = endOfLap},
         // The search continues in the next lap.
         {.distance = 165, .searchStart = 3, .position = {0, 0, 5}, .nextWaypoint = 1},
     };
     for (const auto& test : cases) {
         int waypoint = test.searchStart;
-        const Vector3 position = circuit.GetRoutePosition(test.distance, waypoint, true);
+        constexpr bool updatesWaypoint = true;
+        const Vector3 position = circuit.GetRoutePosition(test.distance, waypoint, updatesWaypoint);
         EXPECT_LT(Distance(position, test.position), 0.001f) << test.distance << " m, searched from waypoint " << test.searchStart;
         EXPECT_EQ(waypoint, test.nextWaypoint) << test.distance << " m, searched from waypoint " << test.searchStart;
     }

@@ -4,9 +4,10 @@
 
 namespace zento {
 
-// The track is a loop of two straights and two bends to the left. The straights are 200 m long, and the bends have a radius of 50 m.
+// The track is a loop of two straights and two bends to the left. It begins at the origin, with a straight along the z axis.
 class PlaystyleTest : public RaceCarWorld {
 public:
+    static constexpr float straightLength = 200, bendRadius = 50; // m
     WaypointsDataHandler* track = nullptr;
 
     // Replaces the fixture's own driver with the one that a car creates for itself.
@@ -18,10 +19,10 @@ public:
     }
 
     static float DistanceFromMiddleOfRoad(Vector3 position) {
-        // The middle of the road is always 50 m away from the line between the centres of the two bends.
-        const Vector3 nearestPointOnLine{-50, 0, Clamp(position.z, 0.0f, 200.0f)};
+        // The distance between the middle of the road and the line from one bend's centre to the other is always bendRadius.
+        const Vector3 nearestPointOnLine{-bendRadius, 0, Clamp(position.z, 0.0f, straightLength)};
         const float distanceFromLine = Distance({position.x, 0, position.z}, nearestPointOnLine);
-        return std::abs(distanceFromLine - 50);
+        return std::abs(distanceFromLine - bendRadius);
     }
 
     // Returns the record of a player who keeps the same distance from the middle of the road.
@@ -59,14 +60,17 @@ private:
     }
 
     static std::vector<Vector3> WaypointPositions() {
-        constexpr float spacing = 20;         // metres between the waypoints of a straight
-        constexpr float angleBetween = 22.5f; // degrees between the waypoints of a bend
-        const Vector3 firstBendCentre{-50, 0, 200}, secondBendCentre{-50, 0, 0};
+        constexpr int countOnStraight = 10, countInBend = 8;
+        constexpr float spacing = straightLength / countOnStraight; // m
+        constexpr float angleBetween = 180.0f / countInBend;        // degrees
+        const Vector3 firstBendCentre{-bendRadius, 0, straightLength}, secondBendCentre{-bendRadius, 0, 0};
+        const Vector3 fromCentreToFirstStraight{bendRadius, 0, 0}, fromCentreToSecondStraight{-bendRadius, 0, 0};
+        const auto turnLeft = [](int step) { return Quaternion::FromEuler(0, -float(step) * angleBetween, 0); };
         std::vector<Vector3> positions;
-        for (int i = 0; i < 10; ++i) positions.push_back({0, 0, float(i) * spacing});
-        for (int i = 0; i < 8; ++i) positions.push_back(firstBendCentre + Quaternion::FromEuler(0, -float(i) * angleBetween, 0) * Vector3{50, 0, 0});
-        for (int i = 0; i < 10; ++i) positions.push_back({-100, 0, 200 - float(i) * spacing});
-        for (int i = 0; i < 8; ++i) positions.push_back(secondBendCentre + Quaternion::FromEuler(0, -float(i) * angleBetween, 0) * Vector3{-50, 0, 0});
+        for (int i = 0; i < countOnStraight; ++i) positions.push_back({0, 0, float(i) * spacing});
+        for (int i = 0; i < countInBend; ++i) positions.push_back(firstBendCentre + turnLeft(i) * fromCentreToFirstStraight);
+        for (int i = 0; i < countOnStraight; ++i) positions.push_back({-2 * bendRadius, 0, straightLength - float(i) * spacing});
+        for (int i = 0; i < countInBend; ++i) positions.push_back(secondBendCentre + turnLeft(i) * fromCentreToSecondStraight);
         return positions;
     }
 };

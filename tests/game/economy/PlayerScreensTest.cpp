@@ -57,9 +57,10 @@ TEST_F(PlayerScreensTest, NicknameChangesOnlyIfTheBackendAcceptsIt) {
 TEST_F(PlayerScreensTest, SeasonThatHasEndedIsHiddenWithoutFurtherRequests) {
     const std::string seasonLabel = "Profile/Body/Content/Overview/League/Season";
     const auto setSeasonEnd = [&](int secondsLeft) {
-        const std::string season = Join(R"({"c_s": "Y", "s_name": "S", "s_expiry": {"i_d": "N", "t": )", secondsLeft, "}}");
-        const std::string profile = Join(R"({"profile_details": {"user_id": 7}, "c_league": {"c_l": 16}, "season": )", season, "}");
-        backend.AddFault({{"path", "/api/get_profiledetails"}, {"reply", profile}});
+        Value profile = ParseJson(R"({"profile_details": {"user_id": 7}, "c_league": {"c_l": 16}})").value;
+        const Value seasonEnd = Value::Members{{"i_d", "N"}, {"t", secondsLeft}};
+        profile.Set("season", Value::Members{{"c_s", "Y"}, {"s_name", "S"}, {"s_expiry", seasonEnd}});
+        backend.AddFault({{"path", "/api/get_profiledetails"}, {"reply", WriteJson(profile)}});
     };
     const auto waitThreeSeconds = [&] { Step(30, 0.1f); };
     constexpr int minute = 60; // s
@@ -101,7 +102,8 @@ TEST_F(PlayerScreensTest, InboxMessagesCanOnlyOpenSafeAddresses) {
     for (const auto& test : cases) {
         SCOPED_TRACE(test.action);
         openedAddress.clear();
-        Post("/admin/account", {{"messages", Join(R"([{"action": )", test.action, "}]")}});
+        const Value message = Value::Members{{"action", ParseJson(test.action).value}};
+        Post("/admin/account", {{"messages", WriteJson(Value::List{message})}});
         OpenScreen(ScreenName::Inbox);
         const std::string messageRow = "Inbox/Body/Content/List/Viewport/Content/MessageRow";
         ASSERT_TRUE(StepUntil([&] { return Find(messageRow); }));

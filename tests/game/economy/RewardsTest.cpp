@@ -33,9 +33,9 @@ public:
     void LoseReplyToNextSpin() { backend.AddFault({{"path", "/api/update_wheel_result"}, {"cutAfter", "10"}}); }
 
     // ---- the daily gifts ----
-    // Opens the daily gifts and claims today's gift. `gift` contains its fields, as a JSON object.
-    bool OpenAndClaimGift(const std::string& gift) {
-        Value dailyRewards = ParseJson(gift).value;
+    // Opens the daily gifts and claims today's gift, which has these fields.
+    bool OpenAndClaimGift(const Value::Members& gift) {
+        Value dailyRewards = gift;
         dailyRewards.Set("claim", "Y");
         dailyRewards.Set("show_ad", "N");
         dailyRewards.Set("data", ParseJson(R"([{"r_status": 2}])").value); // today
@@ -120,7 +120,7 @@ TEST_F(RewardsTest, DailyGiftScreenCanBeClosedAfterEachKindOfCelebration) {
     for (const int celebration : {party, stars, unknownKind}) {
         SCOPED_TRACE(celebration);
         backend.AddFault({{"path", "/api/claim_daily_rewards"}, {"reply", "{}"}});
-        ASSERT_TRUE(OpenAndClaimGift(Join(R"({"next_reward": 0, "animation_id": )", celebration, "}")));
+        ASSERT_TRUE(OpenAndClaimGift({{"next_reward", 0}, {"animation_id", celebration}}));
         ASSERT_TRUE(StepUntil([&] { return HasCloseButton(); }, 20, fastFrameLength));
 
         ScreensManager::instance->ManualDeviceBack();
@@ -131,16 +131,21 @@ TEST_F(RewardsTest, DailyGiftScreenCanBeClosedAfterEachKindOfCelebration) {
 // The game requests the balance while the backend is still answering the claim. The reply with the balance arrives first. "told_at" is the time at
 // which the backend wrote a reply.
 TEST_F(RewardsTest, DailyGiftIsAddedOnceEvenIfRepliesArriveInTheWrongOrder) {
-    const std::string timeBeforeBalance = "9000000000000001", balanceTime = "9000000000000002", timeAfterBalance = "9000000000000003";
-    for (const std::string& claimTime : {timeBeforeBalance, timeAfterBalance}) {
-        const std::string claimReply = Join(R"({"coin_bal": {"zc_balance": 1000}, "told_at": )", claimTime, "}"); // doesn't include the gift yet
-        const std::string balanceReply = Join(R"({"coin_bal": {"zc_balance": 1500}, "told_at": )", balanceTime, "}");
+    constexpr int gift = 500;                              // ZC
+    constexpr int64_t balanceTime = 9'000'000'000'000'002; // later than any real reply
+    const auto makeReply = [](int balance, int64_t time) {
+        return WriteJson(Value::Members{{"coin_bal", Value::Members{{"zc_balance", balance}}}, {"told_at", time}});
+    };
+    for (const int64_t claimTime : {balanceTime - 1, balanceTime + 1}) {
+        const std::string claimReply = makeReply(int(initialBalance), claimTime); // doesn't include the gift yet
+        const std::string balanceReply = makeReply(int(initialBalance) + gift, balanceTime);
         backend.AddFault({{"path", "/api/claim_daily_rewards"}, {"delay", "500"}, {"reply", claimReply}});
         backend.AddFault({{"path", "/api/get_currentut"}, {"reply", balanceReply}});
-        ASSERT_TRUE(OpenAndClaimGift(R"({"animation_id": 0, "r_type": 1, "r_value": 500})")); // 500 ZC
+        constexpr int zc = 1; // value of "r_type"
+        ASSERT_TRUE(OpenAndClaimGift({{"animation_id", 0}, {"r_type", zc}, {"r_value", gift}}));
         NetworkManager::instance->RefreshBalancesInBackground();
         ASSERT_TRUE(StepUntil([&] { return HasCloseButton(); }, 20));
-        EXPECT_EQ(data->profileDetails->ut_balance, 1500) << claimTime;
+        EXPECT_EQ(data->profileDetails->ut_balance, initialBalance + gift) << claimTime;
 
         ASSERT_TRUE(StepUntilScreenIs(ScreenName::DailyLoginRewards, fastFrameLength)); // wait for the end of the coin animation
         ScreensManager::instance->ManualDeviceBack();

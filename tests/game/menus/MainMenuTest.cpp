@@ -51,14 +51,17 @@ public:
 };
 
 TEST_F(MainMenuTest, TournamentBannerShowsTheTimeLeftAndDisappearsAtTheEnd) {
-    enum { ended = 0, upcoming = 1, running = 2 }; // values of UTour::t_status
+    enum { ended = 0, upcoming = 1, running = 2 };                  // values of UTour::t_status
+    constexpr int minute = 60, hour = 60 * minute, day = 24 * hour; // s
+    constexpr int moreThanADay = day + hour + 10 * minute + 30;     // s
+    constexpr int secondsSinceStart = 100;                          // of the tournaments that have started since the last check
     const struct {
         const char* description;
         int status;
         int secondsUntilChange = 0;   // time until the tournament starts, or until it ends if it is running; negative if this time has passed
-        const char* isInDays = "N";   // "Y" if the backend has sent the times in days or as text
-        const char* timeToStart = ""; // as the backend has sent it
-        const char* timeToEnd;        // as the backend has sent it; for an upcoming tournament, its length
+        const char* isInDays = "N";   // "Y" if the backend has sent the times in days or as text; otherwise, they are in seconds
+        std::string timeToStart = {}; // as the backend has sent it
+        std::string timeToEnd;        // as the backend has sent it; for an upcoming tournament, its length
         bool isBannerShown = true;
         std::string shownClock = {}; // hours and minutes on the banner; empty if there is no clock
         std::string shownDays = {};  // text on the banner instead of the clock
@@ -66,32 +69,32 @@ TEST_F(MainMenuTest, TournamentBannerShowsTheTimeLeftAndDisappearsAtTheEnd) {
         {
             .description = "starts in more than a day, and the clock only shows hours",
             .status = upcoming,
-            .secondsUntilChange = 90630, // 1 day, 1 hour, 10 minutes and 30 seconds
-            .timeToStart = "90630",
-            .timeToEnd = "60",
+            .secondsUntilChange = moreThanADay,
+            .timeToStart = std::to_string(moreThanADay),
+            .timeToEnd = std::to_string(minute),
             .shownClock = "01:10:",
         },
         {
             .description = "has started since the last check",
             .status = upcoming,
-            .secondsUntilChange = -100,
+            .secondsUntilChange = -secondsSinceStart,
             .timeToStart = "0",
-            .timeToEnd = "4030",
-            .shownClock = "01:05:", // 4030 s - 100 s
+            .timeToEnd = std::to_string(secondsSinceStart + hour + 5 * minute + 30),
+            .shownClock = "01:05:",
         },
         {
             .description = "has started and ended since the last check",
             .status = upcoming,
-            .secondsUntilChange = -100,
+            .secondsUntilChange = -secondsSinceStart,
             .timeToStart = "0",
-            .timeToEnd = "60",
+            .timeToEnd = std::to_string(minute),
             .isBannerShown = false,
         },
         {
             .description = "is running",
             .status = running,
-            .secondsUntilChange = 570,
-            .timeToEnd = "570",
+            .secondsUntilChange = 9 * minute + 30,
+            .timeToEnd = std::to_string(9 * minute + 30),
             .shownClock = "00:09:",
         },
         {
@@ -111,8 +114,8 @@ TEST_F(MainMenuTest, TournamentBannerShowsTheTimeLeftAndDisappearsAtTheEnd) {
         {
             .description = "was cancelled",
             .status = ended,
-            .secondsUntilChange = 600,
-            .timeToEnd = "600",
+            .secondsUntilChange = 10 * minute,
+            .timeToEnd = std::to_string(10 * minute),
             .isBannerShown = false,
         },
     };

@@ -92,7 +92,7 @@ TEST_F(MatchMakingScreenTest, SearchForALargeRoomEndsAfterTheCountdown) {
     // The countdown takes 5 s. Afterwards, the message that a match was found may still arrive.
     Step(6, 1); // 6 s
     EXPECT_FALSE(PopupManager::instance->isActive());
-    Step(70, 1);
+    Step(70, 1); // 76 s since the search began
     EXPECT_TRUE(PopupManager::instance->isActive());
 
     // From now on, players who join aren't shown.

@@ -43,30 +43,10 @@ public:
     }
 
     // Loads the track and places the racers' cars on the grid. The first racer is the local player.
-    void StartRace(const std::string& map, int track, std::vector<PlayersData> racers) {
-        AssetFiles::SetBuiltInFolder("build/content/all");
-        AssetFiles::Mount(catalog);
-        Content::Reset();
-        Content::Start("");
-        World::CreateObject("Content").Add<AddressableManager>();
-        game = &World::CreateObject("Game").Add<GameManager>();
-        game->SetEnabled(false); // the test only needs its values
-        game->map_name = map;
-        game->base_map = map + "_NOON";
-        game->trackID = track;
-        game->trackSlot = 1;
-        game->totalLap = 3;
-        game->Is_Multiplayer = true;
-        game->isAiControlled = true;
-        GameManager::_gameMode = GameMode::QUICKRACE;
-        GameManager::_gameStatus = GameStatus::AssetsDownloading;
-        ManageScenes::CurrentScene = Scenes::Game_Play;
-        socket = &World::CreateObject("Server").Add<TestPositionSocket>();
-        MySocketManager::instance = socket;
-        socket->player_JoinOrder = racers.front().jo;
-        // One player more than there are. Otherwise, the race would start as soon as all cars are loaded.
-        socket->maxPlayers = socket->activePlayers = int(racers.size()) + 1;
-        for (const PlayersData& racer : racers) socket->_playersData[racer.jo] = racer;
+    void StartRace(const std::string& map, int track, const std::vector<PlayersData>& racers) {
+        StartContent();
+        CreateGame(map, track);
+        CreateSocket(racers);
 
         const auto raceTemplate = LoadAsset<Template>("race/race.json");
         players = raceTemplate->Instantiate()->GetInChildren<MultiplayerPlayersController>();
@@ -89,6 +69,42 @@ public:
         World::Clear();
         Content::Reset();
         AssetFiles::Unmount(catalog.get());
+    }
+
+private:
+    void StartContent() {
+        AssetFiles::SetBuiltInFolder("build/content/all");
+        AssetFiles::Mount(catalog);
+        Content::Reset();
+        Content::Start("");
+        World::CreateObject("Content").Add<AddressableManager>();
+    }
+
+    void CreateGame(const std::string& map, int track) {
+        game = &World::CreateObject("Game").Add<GameManager>();
+        game->SetEnabled(false); // the test only needs its values
+        game->map_name = map;
+        game->base_map = map + "_NOON";
+        game->trackID = track;
+        game->trackSlot = 1;
+        game->totalLap = 3;
+        game->Is_Multiplayer = true;
+        game->isAiControlled = true;
+        GameManager::_gameMode = GameMode::QUICKRACE;
+        GameManager::_gameStatus = GameStatus::AssetsDownloading;
+        ManageScenes::CurrentScene = Scenes::Game_Play;
+    }
+
+    // Creates the client of the race server, which knows these racers.
+    void CreateSocket(const std::vector<PlayersData>& racers) {
+        socket = &World::CreateObject("Server").Add<TestPositionSocket>();
+        MySocketManager::instance = socket;
+        socket->player_JoinOrder = racers.front().jo;
+        // One player more than there are. Otherwise, the race would start as soon as all cars are loaded.
+        const int playerCount = int(racers.size()) + 1;
+        socket->maxPlayers = playerCount;
+        socket->activePlayers = playerCount;
+        for (const PlayersData& racer : racers) socket->_playersData[racer.jo] = racer;
     }
 };
 

@@ -204,15 +204,21 @@ TEST_F(MySocketManagerTest, EndOfTheRaceIsShownEvenIfItArrivesWhileTheSceneLoads
 static std::string Outcome(const std::string& request, bool isAccepted) { return request + (isAccepted ? " yes" : " no"); }
 
 TEST_F(MySocketManagerTest, EachFriendsRequestIsAnsweredOnceOrTimesOut) {
+    constexpr int unknownPlayer = 7;
     std::vector<std::string> outcomes;
     const auto recordPage = [&](const Friends_ListData<FriendInfo>& page) { outcomes.push_back(Join("page with ", page.data.size(), " friends")); };
     client->Emit_ManageFriends_SingleEvents("nobody answers this", [&](bool isAccepted) { outcomes.push_back(Outcome("unanswered", isAccepted)); }, {1});
-    client->Emit_ManageFriends_SingleEvents("request", [&](bool isAccepted) { outcomes.push_back(Outcome("request", isAccepted)); }, {7});
+    client->Emit_ManageFriends_SingleEvents("request", [&](bool isAccepted) { outcomes.push_back(Outcome("request", isAccepted)); }, {unknownPlayer});
     client->GetFriendsList<FriendInfo>("get_frds", recordPage, {}, {0});
 
     ASSERT_TRUE(StepUntil([&] { return outcomes.size() == 2; }));
     Step(400, 0.05f); // 20 s, so that the first request times out
-    EXPECT_EQ(outcomes, (std::vector<std::string>{"request no", "page with 0 friends", "unanswered no"}));
+    const std::vector<std::string> expectedOutcomes{
+        "request no",          // the server refuses a request to an unknown player
+        "page with 0 friends", // a new player has no friends
+        "unanswered no",       // was sent first, but only failed after the time-out
+    };
+    EXPECT_EQ(outcomes, expectedOutcomes);
 }
 
 TEST_F(MySocketManagerTest, AnswerThatArrivesAfterTheTimeOutIsIgnored) {

@@ -112,6 +112,33 @@ public:
     }
     static float SpeedAt(const std::vector<Vector3>& positions, size_t frame) { return Distance(positions[frame], positions[frame - 1]) / frameLength; }
 
+    // The shown car compared with the real one. Each list has a value for each frame after the first two seconds.
+    struct Comparison {
+        std::vector<float> distances;                             // metres between the two cars
+        std::vector<float> delays;                                // seconds that the shown car is behind the real one
+        std::vector<float> sidewaysErrors, heightErrors;          // metres between the shown car and the path of the real one
+        std::vector<float> shownAccelerations, realAccelerations; // m/s²
+        std::vector<float> shownSpeeds, realSpeeds;               // m/s
+    };
+    static Comparison CompareWithRealCar(const std::vector<Vector3>& shownPositions, const Drive& drive) {
+        constexpr size_t firstFrame = 100; // 2 s
+        Comparison result;
+        for (size_t frame = firstFrame; frame < drive.positions.size(); ++frame) {
+            const Vector3 shownPosition = shownPositions[frame];
+            const size_t realFrame = FindFrameOfRealCar(drive, shownPosition, frame);
+            const Vector3 realPosition = drive.positions[realFrame];
+            result.distances.push_back(Distance(shownPosition, drive.positions[frame]));
+            result.delays.push_back(float(frame - realFrame) * frameLength);
+            result.sidewaysErrors.push_back(HorizontalDistance(realPosition, shownPosition));
+            result.heightErrors.push_back(std::abs(realPosition.y - shownPosition.y));
+            result.shownAccelerations.push_back(AccelerationAt(shownPositions, frame));
+            result.realAccelerations.push_back(AccelerationAt(drive.positions, frame));
+            result.shownSpeeds.push_back(SpeedAt(shownPositions, frame));
+            result.realSpeeds.push_back(SpeedAt(drive.positions, frame));
+        }
+        return result;
+    }
+
     // Returns the value below which this fraction of all values lies: 0.5 returns the median, 1 the maximum.
     static float Quantile(std::vector<float> values, float fraction) {
         std::ranges::sort(values);
@@ -128,78 +155,80 @@ TEST_F(OpponentMotionTest, OpponentFollowsTheRealCarSmoothlyInSpiteOfDelayAndLos
         ASSERT_TRUE(opponentCar);
         const std::vector<Vector3> shownPositions = ReplayDrive(drive, SimulateNetwork(drive.sentRecords, lossRate), *opponentCar);
 
-        constexpr size_t firstFrame = 100; // leave out the first 2 s
-        std::vector<float> distances, delays, sidewaysErrors, heightErrors;
-        std::vector<float> shownAccelerations, realAccelerations, shownSpeeds, realSpeeds;
-        for (size_t frame = firstFrame; frame < drive.positions.size(); ++frame) {
-            const Vector3 shownPosition = shownPositions[frame];
-            const size_t realFrame = FindFrameOfRealCar(drive, shownPosition, frame);
-            const Vector3 realPosition = drive.positions[realFrame];
-            distances.push_back(Distance(shownPosition, drive.positions[frame]));
-            delays.push_back(float(frame - realFrame) * frameLength);
-            sidewaysErrors.push_back(HorizontalDistance(realPosition, shownPosition));
-            heightErrors.push_back(std::abs(realPosition.y - shownPosition.y));
-            shownAccelerations.push_back(AccelerationAt(shownPositions, frame));
-            realAccelerations.push_back(AccelerationAt(drive.positions, frame));
-            shownSpeeds.push_back(SpeedAt(shownPositions, frame));
-            realSpeeds.push_back(SpeedAt(drive.positions, frame));
-        }
-
-        EXPECT_LT(Quantile(delays, 0.5f), 0.35f);         // s
-        EXPECT_LT(Quantile(distances, 1), 16);            // metres, at up to 150 km/h
-        EXPECT_LT(Quantile(sidewaysErrors, 0.98f), 0.9f); // not the maximum, because the real car may be respawned
-        EXPECT_LT(Quantile(heightErrors, 0.98f), 0.12f);  // m
-        EXPECT_LT(Quantile(heightErrors, 1), 0.5f);       // metres, at the edge of a ramp
-        EXPECT_LT(Quantile(shownAccelerations, 0.5f), Quantile(realAccelerations, 0.5f) * 1.3f);
-        EXPECT_LT(Quantile(shownAccelerations, 0.95f), Quantile(realAccelerations, 0.95f) * 2);
-        EXPECT_LT(Quantile(shownSpeeds, 1), Quantile(realSpeeds, 1) * 1.2f);
-        std::printf("median delay %.2f s, median distance %.1f m, maximum distance %.1f m\n", Quantile(delays, 0.5f), Quantile(distances, 0.5f),
-                    Quantile(distances, 1));
+        const Comparison comparison = CompareWithRealCar(shownPositions, drive);
+        EXPECT_LT(Quantile(comparison.delays, 0.5f), 0.35f);         // s
+        EXPECT_LT(Quantile(comparison.distances, 1), 16);            // metres, at up to 150 km/h
+        EXPECT_LT(Quantile(comparison.sidewaysErrors, 0.98f), 0.9f); // not the maximum, because the real car may be respawned
+        EXPECT_LT(Quantile(comparison.heightErrors, 0.98f), 0.12f);  // m
+        EXPECT_LT(Quantile(comparison.heightErrors, 1), 0.5f);       // metres, at the edge of a ramp
+        EXPECT_LT(Quantile(comparison.shownAccelerations, 0.5f), Quantile(comparison.realAccelerations, 0.5f) * 1.3f);
+        EXPECT_LT(Quantile(comparison.shownAccelerations, 0.95f), Quantile(comparison.realAccelerations, 0.95f) * 2);
+        EXPECT_LT(Quantile(comparison.shownSpeeds, 1), Quantile(comparison.realSpeeds, 1) * 1.2f);
+        std::printf("median delay %.2f s, median distance %.1f m, maximum distance %.1f m\n", Quantile(comparison.delays, 0.5f),
+                    Quantile(comparison.distances, 0.5f), Quantile(comparison.distances, 1));
         EndRace();
     }
 }
 
+// A car that drives along the z axis into a wall, is thrown back and stops.
+struct CrashingCar {
+    static constexpr float approachSpeed = 120;    // km/h
+    static constexpr float wallPosition = 100;     // metres along the z axis
+    static constexpr float distanceThrownBack = 2; // m
+    float speedAfterCrash;                         // km/h, backwards
+    float speed = approachSpeed;                   // km/h; negative while the car moves backwards
+    float position = 0;                            // metres along the z axis
+
+    void Move(float seconds) {
+        const bool hitsWall = speed > 0 && position >= wallPosition;
+        const bool isThrownBack = speed <= 0 && position <= wallPosition - distanceThrownBack;
+        if (hitsWall) speed = -speedAfterCrash;
+        if (isThrownBack) speed = 0;
+        position += speed / 3.6f * seconds;
+    }
+};
+
+// The highest values of a car that moves along the z axis.
+struct MaxMotion {
+    float speed = 0;                     // m/s
+    float braking = 0, acceleration = 0; // m/s²
+};
+static MaxMotion FindMaxMotion(const std::vector<float>& positions, size_t firstFrame, float frameLength) {
+    MaxMotion result;
+    for (size_t frame = firstFrame; frame < positions.size(); ++frame) {
+        const float speed = (positions[frame] - positions[frame - 1]) / frameLength;
+        const float previousSpeed = (positions[frame - 1] - positions[frame - 2]) / frameLength;
+        result.speed = std::max(result.speed, speed);
+        result.braking = std::max(result.braking, (previousSpeed - speed) / frameLength);
+        result.acceleration = std::max(result.acceleration, (std::abs(speed) - std::abs(previousSpeed)) / frameLength);
+    }
+    return result;
+}
+
 // When the real car hits the wall, the shown car is still approaching it because of the delay.
 TEST_F(OpponentMotionTest, OpponentStopsAtTheWallThatTheRealCarHasHit) {
-    for (const float speedAfterCrash : {0.0f, 5.0f, 15.0f}) { // km/h, backwards
+    for (const float speedAfterCrash : {0.0f, 5.0f, 15.0f}) { // km/h
         StartRace("CITY", 0, {MakePlayer(1, 2)});
         const SceneObject* opponentCar = AddOpponent(0);
         ASSERT_TRUE(opponentCar);
-        constexpr float approachSpeed = 120;    // km/h
-        constexpr float wallPosition = 100;     // metres along the z axis
-        constexpr float distanceThrownBack = 2; // m
 
-        // The real car drives into the wall, is thrown back and stops.
-        float realPosition = 0, realSpeed = approachSpeed; // metres along the z axis, km/h
-        std::vector<float> shownPositions;                 // metres along the z axis, one for each frame
+        CrashingCar realCar{.speedAfterCrash = speedAfterCrash};
+        std::vector<float> shownPositions; // metres along the z axis, one for each frame
         for (int frame = 0; frame < 300; ++frame) {
-            realPosition += realSpeed / 3.6f * frameLength;
+            realCar.Move(frameLength);
             const bool isRecordDue = frame % framesPerRecord == 0;
-            if (isRecordDue) ReceivePosition({10, 0.5f, realPosition}, std::abs(realSpeed));
+            if (isRecordDue) ReceivePosition({10, 0.5f, realCar.position}, std::abs(realCar.speed));
             App::Frame(frameLength);
             shownPositions.push_back(opponentCar->transform.Position().z);
-
-            const bool hitsWall = realSpeed > 0 && realPosition >= wallPosition;
-            const bool isThrownBack = realSpeed <= 0 && realPosition <= wallPosition - distanceThrownBack;
-            if (hitsWall) realSpeed = -speedAfterCrash;
-            if (isThrownBack) realSpeed = 0;
         }
+        EXPECT_LT(std::ranges::max(shownPositions), CrashingCar::wallPosition + 1.5f);
+        EXPECT_NEAR(shownPositions.back(), realCar.position, 1);
 
-        constexpr size_t firstMeasuredFrame = 40;                // before that, the shown car is still accelerating
-        float maxSpeed = 0, maxBraking = 0, maxAcceleration = 0; // m/s, m/s², m/s²
-        for (size_t frame = firstMeasuredFrame; frame < shownPositions.size(); ++frame) {
-            const float speed = (shownPositions[frame] - shownPositions[frame - 1]) / frameLength;
-            const float previousSpeed = (shownPositions[frame - 1] - shownPositions[frame - 2]) / frameLength;
-            maxSpeed = std::max(maxSpeed, speed);
-            maxBraking = std::max(maxBraking, (previousSpeed - speed) / frameLength);
-            maxAcceleration = std::max(maxAcceleration, (std::abs(speed) - std::abs(previousSpeed)) / frameLength);
-        }
-
-        EXPECT_LT(std::ranges::max(shownPositions), wallPosition + 1.5f);
-        EXPECT_LT(maxSpeed, approachSpeed / 3.6f * 1.25f);
-        EXPECT_LT(maxBraking, 500); // the car loses less than a third of its speed in a frame
-        EXPECT_LT(maxAcceleration, 150);
-        EXPECT_NEAR(shownPositions.back(), realPosition, 1);
+        constexpr size_t firstMeasuredFrame = 40; // before that, the shown car is still accelerating
+        const MaxMotion shownMotion = FindMaxMotion(shownPositions, firstMeasuredFrame, frameLength);
+        EXPECT_LT(shownMotion.speed, CrashingCar::approachSpeed / 3.6f * 1.25f);
+        EXPECT_LT(shownMotion.braking, 500); // the car loses less than a third of its speed in a frame
+        EXPECT_LT(shownMotion.acceleration, 150);
         EndRace();
     }
 }
@@ -301,7 +330,7 @@ TEST_F(OpponentMotionTest, CarsDoNotRollDownTheSlopeBeforeTheStart) {
 
     // From the countdown on, the cars can move.
     GameManager::_gameStatus = GameStatus::RaceCountDown;
-    Step(50);
+    Step(50); // 1 s
     EXPECT_GT(findPosition(localPlayer).z, localPosition.z + 2);
 }
 

@@ -88,17 +88,15 @@ public:
 };
 
 TEST_F(LoginManagerTest, OnlyValidAddressesAreAccepted) {
-    const struct {
-        const char* address;
-        bool isAccepted;
-    } cases[] = {
-        {"ann@zento.info", true}, {"ann@zento.co.uk", true}, {"ANN.B+c@ZENTO.COM", true}, {"ann@zento.a", false}, {"ann@zento.com ", false}, {"", false},
-    };
     constexpr bool isRegistration = true;
     login->OnClick_InitialButtons(isRegistration);
-    for (const auto& test : cases) {
-        FindField("Email/Content/Address").SetText(test.address);
-        EXPECT_EQ(IsButtonEnabled("Email/Content/Submit"), test.isAccepted) << test.address;
+    for (const char* validAddress : {"ann@zento.info", "ann@zento.co.uk", "ANN.B+c@ZENTO.COM"}) {
+        FindField("Email/Content/Address").SetText(validAddress);
+        EXPECT_TRUE(IsButtonEnabled("Email/Content/Submit")) << validAddress;
+    }
+    for (const char* invalidAddress : {"ann@zento.a", "ann@zento.com ", ""}) {
+        FindField("Email/Content/Address").SetText(invalidAddress);
+        EXPECT_FALSE(IsButtonEnabled("Email/Content/Submit")) << invalidAddress;
     }
 }
 

@@ -91,12 +91,18 @@ public:
 
 // ---- failed requests ----
 
+// What the button RETRY does.
+enum class Retry {
+    CallsAction,      // the caller of the request has registered an action for RETRY
+    SendsSameRequest, // the caller hasn't registered an action
+    NotOffered        // the message box doesn't have this button
+};
+
 static const struct {
     HttpFields fault;                     // what goes wrong with the request; see Backend::AddFault
     NetworkManager::Options options = {}; // of the request
-    bool hasRetryAction = true;           // true if the caller registers an action for RETRY
-    const char* messageBox;               // see DescribeMessageBox
-    bool canRetry = true;                 // true if the message box has the button RETRY
+    Retry retry = Retry::CallsAction;
+    const char* messageBox; // see DescribeMessageBox
 } failedRequests[] = {
     {
         .fault = {{"status", "404"}},
@@ -105,7 +111,7 @@ static const struct {
     {
         .fault = {{"status", "503"}},
         .options = {.showQuitOnError = true},
-        .hasRetryAction = false,
+        .retry = Retry::SendsSameRequest,
         .messageBox = "ALERT: Unable to connect server [RETRY] [QUIT]",
     },
     {
@@ -120,28 +126,28 @@ static const struct {
     {
         .fault = {{"reply", R"({"status": "E", "msg": "No luck"})"}},
         .options = {.showQuitOnError = true},
-        .hasRetryAction = false,
+        .retry = Retry::SendsSameRequest,
         .messageBox = "ALERT: No luck [RETRY] [QUIT]",
     },
     {
         .fault = {{"reply", R"({"status": null})"}},
-        .hasRetryAction = false,
+        .retry = Retry::SendsSameRequest,
         .messageBox = "ALERT: Unable to connect server [RETRY] [CANCEL]",
     },
     {
         .fault = {{"reply", R"({"msg": "New!", "app_config": {"f_u": "Y", "url": "https://zento.example"}})"}},
+        .retry = Retry::NotOffered,
         .messageBox = "UPDATE: New! [OK]",
-        .canRetry = false,
     },
     {
         .fault = {{"reply", R"({"msg": "Soon", "app_config": {"m": "Y", "i_d": "Y", "m_t": 2}})"}},
+        .retry = Retry::NotOffered,
         .messageBox = "MAINTENANCE: Soon\nENDS IN 2 DAYS [QUIT]",
-        .canRetry = false,
     },
     {
         .fault = {{"reply", R"({"msg": "Soon", "app_config": {"m": "Y"}})"}},
+        .retry = Retry::NotOffered,
         .messageBox = "MAINTENANCE: Soon [QUIT]",
-        .canRetry = false,
     },
 };
 
@@ -151,7 +157,7 @@ TEST_F(RestClientTest, FailedRequestShowsAMessage) {
         AddFaultToNextBalanceRequest(test.fault);
         int retryCount = 0, replyCount = 0;
         Action retryAction;
-        if (test.hasRetryAction) retryAction = [&] { ++retryCount; };
+        if (test.retry != Retry::SendsSameRequest) retryAction = [&] { ++retryCount; };
         const auto onReply = [&](const ResponseData* reply) {
             EXPECT_TRUE(reply);
             ++replyCount;
@@ -164,18 +170,22 @@ TEST_F(RestClientTest, FailedRequestShowsAMessage) {
         EXPECT_EQ(VisibleOverlay(), noOverlay);
         EXPECT_EQ(replyCount, 0);
 
-        if (!test.canRetry) {
+        switch (test.retry) {
+        case Retry::CallsAction:
+            PressButton(&PopupManager::OnClick_Yes);
+            EXPECT_EQ(VisibleOverlay(), miniOverlay) << "RETRY must show the loading overlay again";
+            EXPECT_EQ(retryCount, 1);
+            break;
+        case Retry::SendsSameRequest:
+            PressButton(&PopupManager::OnClick_Yes);
+            EXPECT_EQ(VisibleOverlay(), miniOverlay) << "RETRY must show the loading overlay again";
+            EXPECT_TRUE(StepUntil([&] { return replyCount == 1; }));
+            break;
+        case Retry::NotOffered:
             PressButton(&PopupManager::HidePopup);
             EXPECT_EQ(VisibleOverlay(), noOverlay);
             EXPECT_EQ(retryCount, 0);
-            continue;
-        }
-        PressButton(&PopupManager::OnClick_Yes);
-        EXPECT_EQ(VisibleOverlay(), miniOverlay) << "RETRY must show the loading overlay again";
-        if (test.hasRetryAction) {
-            EXPECT_EQ(retryCount, 1);
-        } else {
-            EXPECT_TRUE(StepUntil([&] { return replyCount == 1; })) << "the same request must be sent again";
+            break;
         }
         ScreensManager::instance->HideLoading();
     }
@@ -287,27 +297,35 @@ TEST_F(RestClientTest, RewardThatIsClaimedTwiceIsPaidOnce) {
 // other reply.
 TEST_F(RestClientTest, OutdatedReplyDoesNotChangeTheAccount) {
     data->profileDetails = std::make_shared<ProfileDetails>();
+    struct Account {
+        int balance;
+        bool isPremium;
+    };
+    constexpr Account accountInLateReply{.balance = 100, .isPremium = false}, accountInOtherReply{.balance = 200, .isPremium = true};
+    const auto makeReply = [](const Account& account, int time) {
+        return WriteJson(Value::Members{
+            {"coin_bal", Value::Members{{"zc_balance", account.balance}}},
+            {"user_settings", Value::Members{{"is_premium", account.isPremium}}},
+            {"told_at", time},
+        });
+    };
     constexpr int timeOfOtherReply = 2;
     const struct {
         int timeOfLateReply;
-        float balance; // the expected one
-        bool isPremium;
+        Account expectedAccount;
     } cases[] = {
-        {.timeOfLateReply = timeOfOtherReply - 1, .balance = 200, .isPremium = true},
-        {.timeOfLateReply = timeOfOtherReply + 1, .balance = 100, .isPremium = false},
+        {.timeOfLateReply = timeOfOtherReply - 1, .expectedAccount = accountInOtherReply},
+        {.timeOfLateReply = timeOfOtherReply + 1, .expectedAccount = accountInLateReply},
     };
     for (const auto& test : cases) {
         SCOPED_TRACE(test.timeOfLateReply);
-        const std::string lateReply =
-            Join(R"({"coin_bal": {"zc_balance": 100}, "user_settings": {"is_premium": false}, "told_at": )", test.timeOfLateReply, "}");
-        const std::string otherReply = Join(R"({"coin_bal": {"zc_balance": 200}, "user_settings": {"is_premium": true}, "told_at": )", timeOfOtherReply, "}");
-        backend.AddFault({{"path", "/api/"}, {"delay", "300"}, {"reply", lateReply}});
-        backend.AddFault({{"path", "/api/"}, {"reply", otherReply}});
+        backend.AddFault({{"path", "/api/"}, {"delay", "300"}, {"reply", makeReply(accountInLateReply, test.timeOfLateReply)}});
+        backend.AddFault({{"path", "/api/"}, {"reply", makeReply(accountInOtherReply, timeOfOtherReply)}});
         int replyCount = 0;
         for (int i = 0; i < 2; ++i) network->GetApiData("get_currentut", {}, [&](const ResponseData*) { ++replyCount; });
         ASSERT_TRUE(StepUntil([&] { return replyCount == 2; }));
-        EXPECT_EQ(data->profileDetails->ut_balance, test.balance);
-        EXPECT_EQ(data->playerData->isPremiumUser, test.isPremium);
+        EXPECT_EQ(data->profileDetails->ut_balance, float(test.expectedAccount.balance));
+        EXPECT_EQ(data->playerData->isPremiumUser, test.expectedAccount.isPremium);
     }
 }
 
@@ -392,8 +410,9 @@ TEST_F(CancelledPurchaseTest, NoOtherPurchaseIsCarriedOutBeforeThePlayerKnowsAbo
     const std::string playerId = data->playerData->_patronId;
     data->playerData->_patronId = "somebody else";
     EXPECT_EQ(Purchase(), purchased);
-    EXPECT_EQ(Balance(), knownBalance - 2 * price);
+    EXPECT_EQ(Balance(), knownBalance - 2 * price); // for the first purchase whose reply was lost, and for this one
 
+    // The next purchase of the first player only tells them about the lost one. After that, they can buy again.
     data->playerData->_patronId = playerId;
     EXPECT_EQ(Purchase(), purchasedBefore);
     EXPECT_EQ(Purchase(), purchased);
@@ -487,6 +506,7 @@ TEST_F(RestClientTest, MissingFileFailsAtOnceAndDoesNotStopAnotherUpload) {
     network->UploadAFile("upload_trackpoints", file, "gamedata", "drive.zip", recordResultOf("file"));
     network->UploadAFile("upload_trackpoints", missingFile, "gamedata", "drive.zip", recordResultOf("missing file"));
     ASSERT_TRUE(StepUntil([&] { return results.size() == 2; }));
+    // The upload of the missing file began later, but it fails without a request to the backend.
     EXPECT_EQ(results, (std::vector<std::string>{"missing file: failed", "file: uploaded"}));
 }
 

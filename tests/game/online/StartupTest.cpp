@@ -195,8 +195,8 @@ TEST_F(StartupTest, LinkIsOnlyOpenedWhenTheLastRaceIsOver) {
 
     const HttpCall raceModes = Http::Send({.url = backend.Url() + "/api/get_racemodes", .headers = {{"Authorization", Player()._token}}, .isPost = true});
     ASSERT_TRUE(StepUntil([&] { return raceModes.IsDone(); }));
-    const std::string raceDetails = WriteJson(ParseJson(raceModes.Reply().body).value["events"][0]["rd"]);
-    const std::string lastRace = R"({"r_id": "ABCDEF", "rd": )" + raceDetails + "}";
+    const Value raceDetails = ParseJson(raceModes.Reply().body).value["events"][0]["rd"];
+    const Value lastRace = Value::Members{{"r_id", "ABCDEF"}, {"rd", raceDetails}};
     const auto confirmMessage = [&](const std::string& text) {
         ASSERT_TRUE(StepUntil([&] { return PopupManager::instance->isActive() && MessageBoxText() == text; })) << text;
         Step(30); // the message box slides in
@@ -207,12 +207,13 @@ TEST_F(StartupTest, LinkIsOnlyOpenedWhenTheLastRaceIsOver) {
     // The player opens a link while the last race is still running.
     GameManager::instance->AddReferralsToTheList("pr", "ROOM");                  // a link to a private race
     ScreensManager::deepLinkScreen = {ScreenName::GameModesSelectionScreen, {}}; // from a push message
-    ScreensManager::instance->OnCarLoaded(ParseJson(lastRace).value);
+    ScreensManager::instance->OnCarLoaded(lastRace);
     Step(30); // long enough for the link to open, if it did so at once
     EXPECT_TRUE(IsOpen(ScreenName::MainMenu));
 
     // The race is over, but the backend reports it once more when the link is opened. So the player sees these messages twice.
-    backend.AddFault({{"path", "/api/get_racemodes"}, {"reply", R"({"response_code": 1, "last_session": )" + lastRace + "}"}});
+    const Value raceModesReply = Value::Members{{"response_code", 1}, {"last_session", lastRace}};
+    backend.AddFault({{"path", "/api/get_racemodes"}, {"reply", WriteJson(raceModesReply)}});
     for (int i = 0; i < 2; ++i) {
         confirmMessage("Last race is still active. Please continue the race");
         confirmMessage("This race is over.");
@@ -220,7 +221,7 @@ TEST_F(StartupTest, LinkIsOnlyOpenedWhenTheLastRaceIsOver) {
     confirmMessage("There is no open room with this ID. Check it with your friend.");
 
     // A link to the last race itself is removed when the player returns to this race.
-    ScreensManager::instance->ShowLastSessionContinuePopup(ParseJson(lastRace).value);
+    ScreensManager::instance->ShowLastSessionContinuePopup(lastRace);
     GameManager::instance->AddReferralsToTheList("pr", "ABCDEF");
     confirmMessage("Last race is still active. Please continue the race");
     confirmMessage("This race is over.");

@@ -10,8 +10,7 @@
 
 namespace zento {
 
-// A race of four cars on a square track. The local player has join order 1. The tests describe a ranking by the racers' join orders: "1023" if
-// racer 1 leads.
+// A race of four cars on a square track. The racers have the join orders 0 to 3.
 class GameHudMultiplayerTest : public TestWorld {
 public:
     GameManager& game = World::CreateObject("Game").Add<GameManager>();
@@ -19,6 +18,7 @@ public:
     GameHUD_Multiplayer& hud = World::CreateObject("Hud").Add<GameHUD_Multiplayer>();
     std::vector<std::shared_ptr<PlayerPosition>> racers; // by join order
     static constexpr int localPlayer = 1;                // join order
+    using Ranking = std::vector<int>;                    // join orders, from the first rank to the last
 
     void SetUp() override {
         game.SetEnabled(false);
@@ -42,12 +42,11 @@ public:
     struct Progress {
         int joinOrder, checkPoint, lap;
     };
-    // Processes the progress that an opponent's client reports. Returns the opponent's lap.
-    int ReceiveProgress(const Progress& progress) {
+    // Processes the progress that an opponent's client reports.
+    void ReceiveProgress(const Progress& progress) {
         hud.AddToTrackPointsRetrieveList(progress.joinOrder);
         hud.CheckAndUpdateTrackPointIndexAfterUpdatePosition(progress.joinOrder, progress.checkPoint);
         hud.CorrectProgress(progress.joinOrder, progress.checkPoint, progress.lap);
-        return racers[size_t(progress.joinOrder)]->currentLapIndex;
     }
 
     struct Lap {
@@ -57,32 +56,39 @@ public:
     // Processes a lap that the server reports.
     void ReceiveLap(const Lap& data) { hud.UpdateLapData(data.joinOrder, data.finishTime, data.lap); }
 
-    // Places the cars on the first side of the square, at these distances from its start in metres.
-    void MoveCars(const std::vector<float>& distances) {
-        for (size_t i = 0; i < distances.size(); ++i) racers[i]->playerTransform->transform.SetPosition({distances[i], 0, 0});
+    // Moves the cars of the racers 0 to 3 to these distances from the start, in metres.
+    void MoveCars(const std::array<float, 4>& distances) {
+        for (size_t i = 0; i < distances.size(); ++i) racers[i]->playerTransform->transform.SetPosition(PositionOnSquareTrack(distances[i]));
     }
-    std::string Ranking() {
+    Ranking CurrentRanking() {
         hud.CalculatePlayerRanking();
-        std::string joinOrders;
-        for (const auto& racer : hud.playerPositions) joinOrders += racer->playerId;
-        return joinOrders;
+        Ranking ranking;
+        for (const auto& racer : hud.playerPositions) ranking.push_back(racer->playerJoinOrder);
+        return ranking;
+    }
+    // Returns only the racers with the first ranks.
+    Ranking CurrentLeaders(size_t count) {
+        Ranking ranking = CurrentRanking();
+        ranking.resize(count);
+        return ranking;
     }
 };
 
 TEST_F(GameHudMultiplayerTest, RankingFollowsThePositionsOfTheCars) {
     MoveCars({50, 50, 50, 50});
-    EXPECT_EQ(Ranking(), "1023"); // the progress of the opponents isn't known yet
+    EXPECT_EQ(CurrentRanking(), (Ranking{localPlayer, 0, 2, 3})); // the progress of the opponents isn't known yet
     for (const int opponent : {0, 2, 3}) FindCheckPointOf(opponent);
     EXPECT_EQ(racers[2]->checkPointIndex, 1);
 
     MoveCars({100, 100.005f, 150, 60});
     hud.CheckAndUpdatePlayersTrackPoint();
-    EXPECT_EQ(Ranking(), "2013"); // racers 0 and 1 are almost side by side, so the lower join order counts
+    const Ranking newRanking{2, 0, 1, 3}; // racers 0 and 1 are almost side by side, so the lower join order counts
+    EXPECT_EQ(CurrentRanking(), newRanking);
     EXPECT_EQ(hud.playerRank, 3);
 
     // After reconnecting, the ranks stay until new positions arrive.
     hud.OnUserReconnectedGetTrackPointIndices();
-    EXPECT_EQ(Ranking(), "2013");
+    EXPECT_EQ(CurrentRanking(), newRanking);
 }
 
 TEST_F(GameHudMultiplayerTest, InvalidCheckPointIsReplacedByTheNearestOne) {
@@ -99,12 +105,15 @@ TEST_F(GameHudMultiplayerTest, MissedProgressOfOpponentsIsCorrected) {
     hud.OnUserReconnectedGetTrackPointIndices();
 
     // Racer 0 crosses the line, although their client still reports the old lap.
-    EXPECT_EQ(ReceiveProgress({.joinOrder = 0, .checkPoint = 3, .lap = 1}), 1);
-    EXPECT_EQ(ReceiveProgress({.joinOrder = 0, .checkPoint = 0, .lap = 1}), 2);
+    ReceiveProgress({.joinOrder = 0, .checkPoint = 3, .lap = 1});
+    EXPECT_EQ(racers[0]->currentLapIndex, 1);
+    ReceiveProgress({.joinOrder = 0, .checkPoint = 0, .lap = 1});
+    EXPECT_EQ(racers[0]->currentLapIndex, 2);
 
     // Racer 2 has driven a whole lap since the last report.
-    EXPECT_EQ(ReceiveProgress({.joinOrder = 2, .checkPoint = 1, .lap = 2}), 2);
-    EXPECT_EQ(Ranking().substr(0, 2), "20");
+    ReceiveProgress({.joinOrder = 2, .checkPoint = 1, .lap = 2});
+    EXPECT_EQ(racers[2]->currentLapIndex, 2);
+    EXPECT_EQ(CurrentLeaders(2), (Ranking{2, 0}));
 }
 
 TEST_F(GameHudMultiplayerTest, LapsFromTheServerCanBeOlderOrEarlierThanThoseOfTheHud) {
@@ -127,28 +136,28 @@ TEST_F(GameHudMultiplayerTest, LapsFromTheServerCanBeOlderOrEarlierThanThoseOfTh
 TEST_F(GameHudMultiplayerTest, FinishersAreRankedByTheirTimes) {
     for (const int opponent : {0, 2, 3}) FindCheckPointOf(opponent);
     ReceiveLap({.joinOrder = 3, .lap = 2, .finishTime = 80});
-    EXPECT_EQ(Ranking().front(), '3');
+    EXPECT_EQ(CurrentLeaders(1), Ranking{3});
     ReceiveLap({.joinOrder = 2, .lap = 2, .finishTime = 79});
-    EXPECT_EQ(Ranking().substr(0, 2), "23");
+    EXPECT_EQ(CurrentLeaders(2), (Ranking{2, 3}));
 
     // The local player finishes. The server sends the times of the two fastest racers.
     const RaceCompletedPlayers winner{.jo = localPlayer, .c_time = 70}, second{.jo = 2, .c_time = 79};
     hud.OnRaceCompleteAcknowledgementReceivedSorting(std::vector{winner, second});
     EXPECT_EQ(hud.playerRank, 1);
-    EXPECT_EQ(Ranking().substr(0, 3), "123");
+    EXPECT_EQ(CurrentLeaders(3), (Ranking{localPlayer, 2, 3}));
 }
 
 TEST_F(GameHudMultiplayerTest, EliminationRaceIsRankedByDistance) {
     GameManager::_gameMode = GameMode::ELIMINATION;
     const float distances[] = {300, 200, 500, 400}; // metres, by join order
     for (int joinOrder = 0; joinOrder < 4; ++joinOrder) hud.GetDistanceFromStart(distances[joinOrder], joinOrder);
-    EXPECT_EQ(Ranking(), "2301");
+    EXPECT_EQ(CurrentRanking(), (Ranking{2, 3, 0, 1}));
 
     // Racers 0 and 1 are eliminated. They keep their ranks, even if racer 1 drives farther.
     racers[0]->raceCompleted = true;
     racers[1]->raceCompleted = true;
     hud.GetDistanceFromStart(350, 1);
-    EXPECT_EQ(Ranking(), "2301");
+    EXPECT_EQ(CurrentRanking(), (Ranking{2, 3, 0, 1}));
 }
 
 // The pictures of the desert show a larger area than those of the city. They load after the scale has first been calculated.

@@ -11,12 +11,13 @@
 
 namespace zento {
 
-// A race of three cars on a square track. The tests describe a ranking by the cars' numbers: "102" if car 1 leads. Car 0 belongs to the player.
+// A race of three cars on a square track. Car 0 belongs to the player.
 class GameHudTrainingTest : public TestWorld {
 public:
     GameManager& game = World::CreateObject("Game").Add<GameManager>();
     GameHud_Training& hud = World::CreateObject("Hud").Add<GameHud_Training>();
-    std::vector<std::shared_ptr<PlayerPosition>> racers; // by number
+    std::vector<std::shared_ptr<PlayerPosition>> racers; // by the numbers of their cars
+    using Ranking = std::vector<int>;                    // the numbers of the cars, from the first rank to the last
 
     void SetUp() override {
         game.SetEnabled(false);
@@ -45,41 +46,42 @@ public:
     }
     void TearDown() override { GameManager::_gameStatus = GameStatus::None; }
 
-    // Moves the cars and returns the new ranking.
-    std::string RankingAt(const std::vector<Vector3>& positions) {
-        for (size_t i = 0; i < positions.size(); ++i) racers[i]->playerTransform->transform.SetPosition(positions[i]);
+    void MoveCar(size_t number, float distance) { racers[number]->playerTransform->transform.SetPosition(PositionOnSquareTrack(distance)); }
+
+    // Moves the cars 0, 1 and 2 to these distances from the start, in metres. Returns the new ranking.
+    Ranking RankingAt(const std::array<float, 3>& distances) {
+        for (size_t number = 0; number < distances.size(); ++number) MoveCar(number, distances[number]);
         hud.CalculatePlayerRanking();
-        std::string numbers;
-        for (const auto& racer : hud.playerPositions) numbers += racer->playerId;
-        return numbers;
+        Ranking ranking;
+        for (const auto& racer : hud.playerPositions) ranking.push_back(racer->playerJoinOrder);
+        return ranking;
     }
 };
 
 TEST_F(GameHudTrainingTest, RankingFollowsTheTrackAndFinishersKeepTheirRanks) {
-    EXPECT_EQ(RankingAt({{50, 0, 0}, {100, 0, 0}, {50.03f, 0, 0}}), "102"); // a lead of 3 cm doesn't change the order
+    EXPECT_EQ(RankingAt({50, 100, 50.03f}), (Ranking{1, 0, 2})); // a lead of 3 cm doesn't change the order of the cars 0 and 2
     EXPECT_EQ(hud.playerRank, 2);
-    EXPECT_EQ(RankingAt({{340, 0, 0}, {330, 0, 0}, {400, 0, 100}}), "201"); // car 2 has passed the first corner
+    EXPECT_EQ(RankingAt({340, 330, 500}), (Ranking{2, 0, 1}));
 
-    // Car 2 completes its lap.
-    RankingAt({{400, 0, 200}, {400, 0, 50}, {200, 0, 400}});
-    RankingAt({{200, 0, 400}, {400, 0, 300}, {0, 0, 200}});
+    // Car 2 finishes. The HUD counts a lap as soon as a car has passed the last corner, which is at 1200 m.
+    RankingAt({600, 450, 1000});
+    RankingAt({1000, 700, 1400});
     EXPECT_TRUE(racers[2]->raceCompleted);
     EXPECT_FALSE(racers[0]->raceCompleted);
 
-    // The player's car completes its lap, too.
-    EXPECT_EQ(RankingAt({{0, 0, 200}, {200, 0, 400}, {0, 0, 390}}), "201");
+    // The player's car finishes, too. It is ahead of car 2 now, but car 2 keeps its rank.
+    EXPECT_EQ(RankingAt({1400, 1000, 1210}), (Ranking{2, 0, 1}));
     EXPECT_TRUE(racers[0]->raceCompleted);
     EXPECT_EQ(hud.playerRank, 2);
 }
 
 TEST_F(GameHudTrainingTest, FinishLineUsesTheNewRankingIfARivalHasJustOvertaken) {
     StartRace();
-    EXPECT_EQ(RankingAt({{200, 0, 0}, {100, 0, 0}, {50, 0, 0}}), "012");
+    EXPECT_EQ(RankingAt({200, 100, 50}), (Ranking{0, 1, 2}));
     SceneObject& playersCar = *racers[0]->playerTransform;
-    SceneObject& rivalsCar = *racers[1]->playerTransform;
     playersCar.tag = "Player";
 
-    rivalsCar.transform.SetPosition({201, 0, 0});
+    MoveCar(1, 201);
     FinishLine& finishLine = World::CreateObject("Line").Add<FinishLine>();
     finishLine.TriggerEntered(playersCar.Add<BoxCollider>());
 
@@ -89,18 +91,17 @@ TEST_F(GameHudTrainingTest, FinishLineUsesTheNewRankingIfARivalHasJustOvertaken)
 // During the respawn, the HUD is hidden. It must still follow the rivals past the checkpoints.
 TEST_F(GameHudTrainingTest, RankingIncludesRivalsWhoOvertakeDuringARespawn) {
     StartRace();
-    EXPECT_EQ(RankingAt({{200, 0, 0}, {100, 0, 0}, {50, 0, 0}}), "012");
-    SceneObject& rivalsCar = *racers[1]->playerTransform;
+    EXPECT_EQ(RankingAt({200, 100, 50}), (Ranking{0, 1, 2}));
 
     hud.object.SetActive(false);
     GameManager::_gameStatus = GameStatus::Recovery;
-    for (const Vector3 rivalsPosition : {Vector3{300, 0, 0}, {400, 0, 200}, {200, 0, 400}}) {
-        rivalsCar.transform.SetPosition(rivalsPosition);
+    for (const float rivalsDistance : {300.0f, 600.0f, 1000.0f}) {
+        MoveCar(1, rivalsDistance);
         Step();
     }
 
     GameManager::_gameStatus = GameStatus::None;
-    EXPECT_EQ(RankingAt({{200, 0, 0}, {0, 0, 300}, {50, 0, 0}}), "102");
+    EXPECT_EQ(RankingAt({200, 1300, 50}), (Ranking{1, 0, 2}));
 }
 
 } // namespace zento

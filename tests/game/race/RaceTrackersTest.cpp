@@ -23,12 +23,13 @@ public:
     }
     bool IsCompleted(size_t missionIndex) const { return missions.Data()[missionIndex].begin()->second.co == 1; }
     void Drift(float seconds) {
+        constexpr bool hasEnded = true;
         constexpr float frameLength = 0.1f; // s
         for (float driftedTime = frameLength; driftedTime < seconds + frameLength / 2; driftedTime += frameLength) {
             Step(1, frameLength);
-            missions.CheckAndTrackDriftMissionData(driftedTime, false);
+            missions.CheckAndTrackDriftMissionData(driftedTime, !hasEnded);
         }
-        missions.CheckAndTrackDriftMissionData(seconds, true);
+        missions.CheckAndTrackDriftMissionData(seconds, hasEnded);
     }
     // The player has the second rank at the end of each lap.
     void CompleteLap(int seconds, bool isLastLap = false) {
@@ -183,14 +184,15 @@ TEST_F(RaceTrackersTest, StoryStarsDependOnTheObjectiveOfTheLevel) {
         StoryObjectiveType objective;
         std::array<int, 3> targets; // for three, two and one stars
         int rank = 1;               // of the player at the finish
-        float seconds = 0;          // for FINISH_TIME, the finish time; otherwise, how long the player does what the objective asks for
+        float finishTime = 0;       // s
+        float activeTime = 0;       // seconds in which the player does what the objective asks for, such as drifting
         int expectedStars;
     } cases[] = {
         {.objective = FINISH_POS, .targets = {1, 2, 3}, .rank = 2, .expectedStars = 2},
         {.objective = FINISH_POS, .targets = {1, 2, 3}, .rank = 4, .expectedStars = 0},
-        {.objective = FINISH_TIME, .targets = {60, 75, 90}, .seconds = 75.9f, .expectedStars = 2},
-        {.objective = DRIFT, .targets = {20, 12, 5}, .seconds = 11.75f, .expectedStars = 1},
-        {.objective = STAY_ON_SPEED, .targets = {30, 20, 10}, .seconds = 25, .expectedStars = 2},
+        {.objective = FINISH_TIME, .targets = {60, 75, 90}, .finishTime = 75.9f, .expectedStars = 2},
+        {.objective = DRIFT, .targets = {20, 12, 5}, .activeTime = 11.75f, .expectedStars = 1},
+        {.objective = STAY_ON_SPEED, .targets = {30, 20, 10}, .activeTime = 25, .expectedStars = 2},
         // The player uses nitrous once, and picks none up.
         {.objective = NITROUS_USE, .targets = {3, 2, 1}, .expectedStars = 1},
         {.objective = NITROUS_PICK, .targets = {3, 2, 1}, .expectedStars = 0},
@@ -202,21 +204,24 @@ TEST_F(RaceTrackersTest, StoryStarsDependOnTheObjectiveOfTheLevel) {
         constexpr int requiredSpeed = 180;   // km/h
         constexpr float frameLength = 0.25f; // s
         StoryObjectiveTracking story;
-        for (size_t i = 0; i < test.targets.size(); ++i)
-            story.lvlDetails.starData[i] = {
-                .objectiveType = test.objective,
-                .objectiveTarget = test.objective == STAY_ON_SPEED ? requiredSpeed : test.targets[i],
-                .objectiveSubTarget = test.targets[i],
-            };
+        for (size_t i = 0; i < test.targets.size(); ++i) {
+            StarData& star = story.lvlDetails.starData[i];
+            star.objectiveType = test.objective;
+            star.objectiveTarget = test.targets[i];
+            if (test.objective == STAY_ON_SPEED) { // has two targets: the speed, and how long the player has to keep it
+                star.objectiveTarget = requiredSpeed;
+                star.objectiveSubTarget = test.targets[i];
+            }
+        }
 
         Step(1, frameLength);
-        for (float time = frameLength; time <= test.seconds && test.objective != FINISH_TIME; time += frameLength) {
+        for (float time = frameLength; time <= test.activeTime; time += frameLength) {
             story.CheckAndUpdateProgressTimer(test.objective);
             story.CheckStayOnSpeedTimer(requiredSpeed);
             story.CheckStayOnSpeedTimer(requiredSpeed - 1); // too slow, so this doesn't count
         }
         story.NitrousUseOrPick(NITROUS_USE);
-        story.FinishPositionAndTime(test.rank, test.seconds);
+        story.FinishPositionAndTime(test.rank, test.finishTime);
         story.CalculateResult();
         EXPECT_EQ(story.starsGained, test.expectedStars) << "objective " << int(test.objective) << ", rank " << test.rank;
     }
@@ -228,12 +233,12 @@ TEST_F(RaceTrackersTest, AchievementsMeasureTotalTimeLongestTimeAndUses) {
     constexpr int unknownMeasure = 9;
     Tracker tracker;
     tracker.CacheCurrentRaceMissionsList({
-        // achievement ID, what it measures, and how
-        {101, {{DRIFT, Tracker::TotalSeconds}}},
-        {102, {{DRIFT, Tracker::LongestSeconds}}},
-        {103, {{NITROUS, Tracker::Uses}}},
-        {104, {{CHANGER, Tracker::Pickups}}},
-        {105, {{DRIFT, unknownMeasure}}},
+        // Each entry contains the ID of an achievement, what it measures, and how. The comments begin with the expected result.
+        {101, {{DRIFT, Tracker::TotalSeconds}}},   // 6: 2.5 s + 3.6 s, without the fraction
+        {102, {{DRIFT, Tracker::LongestSeconds}}}, // 3: 3.6 s, without the fraction
+        {103, {{NITROUS, Tracker::Uses}}},         // 3
+        {104, {{CHANGER, Tracker::Pickups}}},      // 0: the player drives over no changer pad
+        {105, {{DRIFT, unknownMeasure}}},          // 0
     });
     Step(1, 0.1f); // each update below adds 0.1 s
     const auto drift = [&](int updateCount) {
@@ -246,9 +251,9 @@ TEST_F(RaceTrackersTest, AchievementsMeasureTotalTimeLongestTimeAndUses) {
     drift(36);
 
     // The player picks up one nitrous canister, and uses nitrous three times.
-    constexpr bool isPick = true, isUse = true;
-    tracker.CheckAndUpdateProgressCount(NITROUS, isPick, 1, !isUse, 0);
-    tracker.CheckAndUpdateProgressCount(NITROUS, !isPick, 0, isUse, 3);
+    const auto reportNitrous = [&](int pickups, int uses) { tracker.CheckAndUpdateProgressCount(NITROUS, pickups > 0, pickups, uses > 0, uses); };
+    reportNitrous(1, 0);
+    reportNitrous(0, 3);
 
     EXPECT_EQ(tracker.ComputeFinalJson(), R"({"101":6,"102":3,"103":3,"104":0,"105":0})");
 }

@@ -49,26 +49,33 @@ static constexpr const char* listJson = R"({
     ]
 })";
 
-// Measures a frame while the list of friends scrolls fast. In each frame, some rows change to another friend.
-static void ScrollFriends(benchmark::State& state) {
-    constexpr float frameLength = 0.02f; // s
-    constexpr float rowHeight = 98;      // units
-    constexpr float unitsPerFrame = 60;
+static constexpr float frameLength = 0.02f; // s
 
-    App::Start({});
-    ManyFriends friends(int(state.range(0)));
+// Creates the list of friends as the friends screen shows it.
+static PaginatedResueScrollList& ShowList(ManyFriends& friends) {
     SceneObject& root = *Template::FromJson(listJson, "benchmark")->Instantiate();
-    const SceneObject& items = *root.Find("Items");
-    auto& list = *items.Get<PaginatedResueScrollList>();
+    auto& list = *root.Find("Items")->Get<PaginatedResueScrollList>();
     list.SetCellTemplate(root.Find("Row"));
     list.Init(friends);
-    for (int i = 0; i < 5; ++i) App::Frame(frameLength);
+    for (int i = 0; i < 5; ++i) App::Frame(frameLength); // the first frames are slower
+    return list;
+}
 
-    const float step = unitsPerFrame / (float(friends.GetItemCount()) * rowHeight);
+// Measures a frame while the list of friends scrolls fast. In each frame, some rows change to another friend.
+static void ScrollFriends(benchmark::State& state) {
+    App::Start({});
+    ManyFriends friends(int(state.range(0)));
+    const PaginatedResueScrollList& list = ShowList(friends);
+    auto& scrollView = *list.object.Get<ScrollView>();
+
+    constexpr float rowHeight = 98, unitsPerFrame = 60; // units of the canvas
+    const float listHeight = float(friends.GetItemCount()) * rowHeight;
+    const float step = unitsPerFrame / listHeight;
     float position = 1; // 1 is the top of the list, 0 the end
     for (auto _ : state) {
-        position = position > step ? position - step : 1;
-        items.Get<ScrollView>()->SetVerticalPosition(position);
+        const bool isAtEnd = position <= step;
+        position = isAtEnd ? 1 : position - step;
+        scrollView.SetVerticalPosition(position);
         App::Frame(frameLength);
     }
     state.counters["rows"] = list.mContainerRT()->object.ChildCount();

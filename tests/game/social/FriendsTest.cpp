@@ -164,8 +164,9 @@ TEST_F(FriendsTest, ProfileCardStaysWithItsPlayerWhenTheListChanges) {
     const int shownUserId = ProfileCard()->info.user_id;
 
     // Another friend is removed, so the rows move up.
-    const bool isFirstFriendShown = friends[0].user_id == shownUserId;
-    ReceiveStatus(isFirstFriendShown ? friends[1] : friends[0], Status::None);
+    const auto isAnotherFriend = [&](const FriendInfo& info) { return info.user_id != shownUserId; };
+    const FriendInfo removedFriend = *std::ranges::find_if(friends, isAnotherFriend);
+    ReceiveStatus(removedFriend, Status::None);
     PlayerList().RefreshUI();
 
     ProfileCard()->OnClick_Block_Or_Unblock();
@@ -336,9 +337,11 @@ TEST_F(FriendsTest, FriendsButtonShowsNotificationsAndLostConnection) {
     const struct {
         State requestedState, resultingState;
     } steps[] = {
-        {.requestedState = State::Show, .resultingState = State::Show},       {.requestedState = State::Enable, .resultingState = State::Show},
-        {.requestedState = State::Disable, .resultingState = State::Disable}, {.requestedState = State::Hide, .resultingState = State::Hide},
-        {.requestedState = State::Disable, .resultingState = State::Hide}, // stays hidden
+        {.requestedState = State::Show, .resultingState = State::Show},
+        {.requestedState = State::Enable, .resultingState = State::Show}, // the button is still shown, so nothing changes
+        {.requestedState = State::Disable, .resultingState = State::Disable},
+        {.requestedState = State::Hide, .resultingState = State::Hide},
+        {.requestedState = State::Disable, .resultingState = State::Hide}, // the button is still hidden, so nothing changes
         {.requestedState = State::Enable, .resultingState = State::Enable},
     };
     for (const auto& step : steps) {

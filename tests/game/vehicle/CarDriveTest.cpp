@@ -27,7 +27,7 @@ public:
         game->isDrifting = false;
         MakeBox("Road", {0, -5, 0}, {6000, 10, 6000});
         MakeCar(model, position, heading);
-        Step(25);
+        Step(25); // the car settles on its wheels
     }
     // Replaces the simple collider of the car by the one that it has in the game.
     void UseRealCollider(int model) const {
@@ -153,7 +153,7 @@ TEST_F(CarDriveTest, EveryModelBrakesAsTheGarageSaysAndThenStandsStill) {
         HoldKeys({});
         Step(150); // the car comes to rest
         const Vector3 restPosition = body->Position();
-        Step(500);
+        Step(500); // 10 s
         EXPECT_LT(Distance(body->Position(), restPosition), 0.01f);
     }
 }
@@ -165,7 +165,7 @@ TEST_F(CarDriveTest, GripsInBendsAndDriftsOnlyWithTheHandBrake) {
             CreateCar(model);
             AccelerateTo(speed);
             HoldKeys({.throttle = 1, .steering = 1});
-            Step(15);
+            Step(15); // 0.3 s
             EXPECT_LT(SidewaysSlip(), 0.15f);
 
             // The hand brake starts a drift.
@@ -202,9 +202,12 @@ TEST_F(CarDriveTest, DrivesAwayFromAWallWithoutReversing) {
 
             // The car has turned in the direction of the steering. It faced the wall along the x axis, so the z axis was on its left.
             const float forwardZ = car->transform.Forward().z;
-            const bool hasSteeredRight = steering > 0, hasSteeredLeft = steering < 0;
-            EXPECT_FALSE(hasSteeredRight && forwardZ > 0);
-            EXPECT_FALSE(hasSteeredLeft && forwardZ < 0);
+            if (steering > 0) {
+                EXPECT_LE(forwardZ, 0);
+            }
+            if (steering < 0) {
+                EXPECT_GE(forwardZ, 0);
+            }
         }
 }
 
@@ -306,7 +309,7 @@ TEST_F(CarDriveTest, LandsOnItsWheelsAfterAJumpAndStoresTheAirTime) {
     const float airTime = float(framesInAir) * Time::Delta(); // s
     EXPECT_GT(airTime, 0.5f);
     EXPECT_NEAR(car->prevAirBorneTime, airTime, 0.03f);
-    Step(25);
+    Step(25); // 0.5 s
     EXPECT_LT(TiltAngle(), 5);
     EXPECT_GT(Speed(), 120);
 }
@@ -347,7 +350,7 @@ TEST_F(CarDriveTest, IsRespawnedWhenItLiesOnItsRoof) {
     EXPECT_EQ(GameManager::_gameStatus, GameStatus::Recovery);
 
     car->StartRecovery(); // has no effect while the car is being respawned
-    Step(30);
+    Step(30);             // 0.6 s; the respawn has ended
     EXPECT_FALSE(car->isRecovering);
     EXPECT_EQ(GameManager::_gameStatus, GameStatus::Race);
     EXPECT_LT(TiltAngle(), 5);
@@ -357,7 +360,7 @@ TEST_F(CarDriveTest, RaceDoesNotContinueIfItEndsDuringARespawn) {
     CreateCar();
     car->StartRecovery();
     GameManager::_gameStatus = GameStatus::Result;
-    Step(30);
+    Step(30); // 0.6 s; the respawn has ended
     EXPECT_FALSE(car->isRecovering);
     EXPECT_EQ(GameManager::_gameStatus, GameStatus::Result);
 }

@@ -47,14 +47,23 @@ void BuildCarFromCache(benchmark::State& state) {
     Content::Start("");
     World::CreateObject("Content").Add<AddressableManager>();
     const std::string carDetails = R"({
-        "car_type": 1, "b_car_id": 1, "body": {"c_stat": "NONE", "decal": 1, "surf": 1}, "rim": {"c": "#FF0000", "sty": 1, "surf": 1, "lin": "#FFFFFF"},
-        "brake_c": "#FF0000", "spoil": 1, "rails": 1, "skirt": 1, "add_l": 1, "front_shield": 1, "wp_id": 1, "accr": {"1": 1}, "repair": {"b": {"v": 50}},
+        "car_type": 1,
+        "b_car_id": 1,
+        "body": {"c_stat": "NONE", "decal": 1, "surf": 1},
+        "rim": {"c": "#FF0000", "sty": 1, "surf": 1, "lin": "#FFFFFF"},
+        "brake_c": "#FF0000",
+        "spoil": 1, "rails": 1, "skirt": 1, "add_l": 1,
+        "front_shield": 1,
+        "accr": {"1": 1},
+        "wp_id": 1,
+        "repair": {"b": {"v": 50}},
         "upgr_visualization": {
             "trails": 1,
             "ug": {"id": 1, "color": "#FF0000"},
             "led": {"id": 1, "color": "#FF0000"},
             "rim_lights": {"id": 1, "color": "#FF0000"}
-        }})";
+        }
+    })";
     BuildAndRemoveCar(carDetails, state); // the first car takes longer, because the catalog is loaded
 
     double sumOfLongestFrames = 0; // seconds

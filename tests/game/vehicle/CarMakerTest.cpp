@@ -92,7 +92,12 @@ TEST_F(CarMakerTest, BuildsAllPartsOfTheCarRecordAndRemovesThemAgain) {
         "repair": {"b": {"v": 21}}
     })");
     CarMaker::OnCarCompleted.Remove(listener);
-    EXPECT_EQ(reports, (std::vector<std::string>{"BaseCar_1", "7", "Player"}));
+    const std::vector<std::string> expectedReports{
+        "BaseCar_1", // name of the car, from the first callback of StartBuilding
+        "7",         // key of the second callback
+        "Player",    // name of the builder, from OnCarCompleted
+    };
+    EXPECT_EQ(reports, expectedReports);
 
     // The colours and the parts are those of the record.
     EXPECT_EQ(maker->bodyMat->GetColour("_BaseColor").ToHex(), "336699");

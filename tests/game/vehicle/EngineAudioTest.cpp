@@ -49,7 +49,7 @@ TEST_F(EngineAudioTest, EngineSoundsSlowerWithoutThrottleAtTheSameSpeed) {
 
     car.accel = 1;
     car.speed = car.carSetting.LimitForwardSpeed / 2;
-    Step(50);
+    Step(50); // 1 s
     EXPECT_NEAR(speedSound.clipsValue, 0.5f, 0.01f);
 
     car.accel = 0;

@@ -39,7 +39,7 @@ TEST_F(InputControllerTest, SteeringAndThrottleFollowTheKeysSmoothly) {
     Step();
     EXPECT_LT(input.currentSteerVector, 0);
     EXPECT_GT(input.currentSteerVector, -0.5f);
-    Step(50);
+    Step(50); // 1 s; steering and throttle have reached their maximum
     EXPECT_EQ(input.currentSteerVector, -1);
     EXPECT_EQ(input.currentAccelVector, 1);
     EXPECT_TRUE(input.isaccelerating);
@@ -65,12 +65,12 @@ TEST_F(InputControllerTest, TiltSteeringNeedsATiltSensor) {
 
     // The device is tilted to the right.
     Input::SimulateAcceleration({0.5f, -0.5f, 0});
-    Step(50);
+    Step(50); // 1 s
     EXPECT_EQ(input.currentSteerVector, 1);
 
     // On a device without a tilt sensor, the keys still steer.
     Input::SimulateAcceleration({});
-    Step(50);
+    Step(50); // 1 s
     EXPECT_EQ(input.currentSteerVector, -1);
 }
 

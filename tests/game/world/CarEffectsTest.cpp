@@ -270,7 +270,7 @@ TEST_F(CarEffectsTest, PooledEffectReturnsToItsPoolWhenItHasFinished) {
 
     // An effect that is played without a pool doesn't become idle in the pool.
     item.PlayParticle("");
-    Step(20);
+    Step(20); // 0.4 s; the effect has finished
     EXPECT_EQ(pool.IdleCount(), 0);
 
     // The effect takes up to 0.2 s.

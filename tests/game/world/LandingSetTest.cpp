@@ -31,14 +31,19 @@ TEST_F(LandingSetTest, PropsAppearAtRandom) {
     for (uint64_t seed = 0; seed < 200; ++seed) {
         Random::Seed(seed);
         props->InstantiateProps(); // also removes the previous props
-        EXPECT_EQ(bool(props->_planes), props->spawnPlane == present);
-        EXPECT_EQ(bool(props->_birds), props->spawnBirds == present);
+        const bool shouldHavePlane = props->spawnPlane == present;
+        const bool shouldHaveBirds = props->spawnBirds == present;
+        EXPECT_EQ(bool(props->_planes), shouldHavePlane);
+        EXPECT_EQ(bool(props->_birds), shouldHaveBirds);
 
         // The last two planes only fly the third route, and no other planes do.
         constexpr int thirdRoute = 2;
         const int firstPlaneOfThirdRoute = int(props->planes.size()) - 2;
-        const bool isOneOfLastTwoPlanes = props->planeIndex >= firstPlaneOfThirdRoute;
-        EXPECT_EQ(isOneOfLastTwoPlanes, props->planePositionIndex == thirdRoute);
+        if (props->planeIndex >= firstPlaneOfThirdRoute) {
+            EXPECT_EQ(props->planePositionIndex, thirdRoute);
+        } else {
+            EXPECT_NE(props->planePositionIndex, thirdRoute);
+        }
         planeRoutes.insert(props->planePositionIndex);
 
         // No two balloons have the same position.

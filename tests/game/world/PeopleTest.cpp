@@ -74,7 +74,7 @@ TEST_F(PeopleTest, FastCarsKnockPeopleOverAndThePlayersHitsCountForMissions) {
         CreatePerson(CharacterType::Random);
 
         HitPersonWithCar(test.carTag, test.speed);
-        Step(100);
+        Step(100); // 2 s
 
         ASSERT_TRUE(person);
         EXPECT_EQ(person->isCharacterAlive, test.staysAlive);

@@ -106,12 +106,12 @@ TEST_F(PropsTest, LampStopsASlowCarButFliesAwayWhenTheCarReturnsFaster) {
     EXPECT_LT(car->Position().z, -2);
 
     StartCar("Player", -20); // the car drives back
-    Step(50);
+    Step(50);                // 1 s
     StartCar("Player", 100);
-    Step(50);
+    Step(50); // 1 s
     EXPECT_GT(lamp->transform.Position().z, 2);
 
-    Step(400);
+    Step(400); // 8 s
     EXPECT_FALSE(lamp);
     EXPECT_TRUE(complaints.empty());
 }
@@ -166,7 +166,7 @@ TEST_F(PropsTest, ParkedCarOnlyHasARigidBodyWhileItMoves) {
     // It loses its rigid body when it has come to rest.
     Step(10);
     EXPECT_TRUE(parkedCar.hasRigidbody);
-    Step(200);
+    Step(200); // 4 s
     EXPECT_FALSE(parkedCar.hasRigidbody || parkedObject.Get<RigidBody>());
     EXPECT_TRUE(collider.isTrigger);
     EXPECT_NEAR(parkedObject.transform.Position().y, 0, 0.05f);
@@ -174,13 +174,13 @@ TEST_F(PropsTest, ParkedCarOnlyHasARigidBodyWhileItMoves) {
     // The player's car pushes it away and loses speed.
     constexpr float initialSpeed = 80, distance = 8; // km/h, m
     StartCar("Player", initialSpeed, distance);
-    Step(60);
+    Step(60); // 1.2 s
     EXPECT_TRUE(parkedCar.hasRigidbody);
     EXPECT_GT(parkedObject.transform.Position().z, 3);
     EXPECT_LT(car->Velocity().z, (initialSpeed - 10) / 3.6f);
 
     // It comes to rest again.
-    Step(600);
+    Step(600); // 12 s
     EXPECT_FALSE(parkedCar.hasRigidbody);
     EXPECT_TRUE(collider.isTrigger);
 }

@@ -113,6 +113,7 @@ class TrainTest : public SkyTest {
 public:
     static constexpr int secondTrack = 1, thirdTrack = 2; // values of GameManager::trackID
     static constexpr int otherTrackPoint = 5;             // no train continues here
+    static constexpr int returnTrackPoint = 100;          // trains return from the end of the line when the player is here
     Ref<SceneObject> train;
     Ref<TrainMovement> movement;
 
@@ -152,8 +153,8 @@ public:
         RunUntilTrainStopsOrDisappears();
         ASSERT_TRUE(train);
         EXPECT_FALSE(movement->movingForward);
-        EXPECT_FALSE(StartsAt(99));
-        EXPECT_TRUE(StartsAt(100));
+        EXPECT_FALSE(StartsAt(returnTrackPoint - 1));
+        EXPECT_TRUE(StartsAt(returnTrackPoint));
         RunUntilTrainStopsOrDisappears();
         EXPECT_FALSE(train);
     }
@@ -164,8 +165,9 @@ TEST_F(TrainTest, TrainOfTheSecondTrackWaitsForThePlayerAndReturns) {
     for (const char* track : {"harbour", "depot"}) {
         SCOPED_TRACE(track);
         ASSERT_NO_FATAL_FAILURE(CreateTrain(track));
-        EXPECT_FALSE(StartsAt(67));
-        EXPECT_TRUE(StartsAt(68));
+        constexpr int startTrackPoint = 68;
+        EXPECT_FALSE(StartsAt(startTrackPoint - 1));
+        EXPECT_TRUE(StartsAt(startTrackPoint));
         ExpectCarriagesKeepTheirDistance();
         ExpectTrainReturns();
     }
@@ -182,8 +184,9 @@ TEST_F(TrainTest, TrainOfTheThirdTrackStopsAtAStationAndReturns) {
         constexpr int station = 50; // index of the waypoint
         EXPECT_EQ(movement->trainIndex[0], station);
 
-        EXPECT_FALSE(StartsAt(40));
-        EXPECT_TRUE(StartsAt(41));
+        constexpr int continueTrackPoint = 41; // the train leaves the station
+        EXPECT_FALSE(StartsAt(continueTrackPoint - 1));
+        EXPECT_TRUE(StartsAt(continueTrackPoint));
         ExpectCarriagesKeepTheirDistance();
         ExpectTrainReturns();
     }
@@ -203,6 +206,7 @@ static FlyingVehicleController& CreateFlyingVehicles(int positionIndex) {
 }
 
 TEST_F(SkyTest, BlimpAndBalloonMoveOnceThePlayerReachesTheirTrackPoints) {
+    // The track points are a sample of those in FlyingVehicleController::SetTriggerTrackPoints.
     const struct {
         const char* map;
         int trackID, positionIndex, blimpTrackPoint, balloonTrackPoint;
@@ -245,50 +249,56 @@ TEST_F(SkyTest, BlimpAndBalloonMoveOnceThePlayerReachesTheirTrackPoints) {
     EXPECT_EQ(complaints, std::vector<std::string>{});
 }
 
-TEST_F(SkyTest, StormsAppearInHalfOfTheRacesOnTheFirstThreeDesertTracks) {
+// Creates the weather of the desert. Each of the first three tracks has a slot for a tornado and one for a sandstorm.
+static DesertVfx& CreateDesertWeather() {
     const Asset<Template> stormTemplate(Template::FromJson(R"({"name": "Storm"})", "storm"));
+    SceneObject& object = World::CreateObject("Weather");
+    const auto createSlot = [&object](Vector3 position) {
+        SceneObject& slot = World::CreateObject("Slot", &object);
+        slot.transform.SetPosition(position);
+        return &slot;
+    };
+    DesertVfx& weather = object.Add<DesertVfx>();
+    weather.SandStorm = stormTemplate;
+    weather.Tornado = stormTemplate;
+    weather.t1Tornado = createSlot({0, 0, 0});
+    weather.t2Tornado = createSlot({100, 0, 0});
+    weather.t3Tornado = createSlot({200, 0, 0});
+    weather.t1SandStorm = {createSlot({})};
+    weather.t2SandStorm = {createSlot({})};
+    weather.t3SandStorm = {createSlot({})};
+    return weather;
+}
+
+TEST_F(SkyTest, StormsAppearInHalfOfTheRacesOnTheFirstThreeDesertTracks) {
     constexpr int raceCount = 200, trackCount = 4, tracksWithStorms = 3;
     int sandstormCount = 0, tornadoCount = 0;
     for (int race = 0; race < raceCount; ++race) {
         game.trackID = race % trackCount;
-        SceneObject& weather = World::CreateObject("Weather");
-        DesertVfx& desert = weather.Add<DesertVfx>();
-        desert.SandStorm = stormTemplate;
-        desert.Tornado = stormTemplate;
-
-        // Each track has a slot for the tornado and one for the sandstorm.
-        const auto createSlot = [&weather](Vector3 position) {
-            SceneObject& slot = World::CreateObject("Slot", &weather);
-            slot.transform.SetPosition(position);
-            return &slot;
-        };
-        const Vector3 tornadoPositions[tracksWithStorms] = {{0, 0, 0}, {100, 0, 0}, {200, 0, 0}};
-        SceneObject* const tornadoSlots[] = {createSlot(tornadoPositions[0]), createSlot(tornadoPositions[1]), createSlot(tornadoPositions[2])};
-        SceneObject* const sandstormSlots[] = {createSlot({}), createSlot({}), createSlot({})};
-        desert.t1Tornado = tornadoSlots[0];
-        desert.t2Tornado = tornadoSlots[1];
-        desert.t3Tornado = tornadoSlots[2];
-        desert.t1SandStorm = {sandstormSlots[0]};
-        desert.t2SandStorm = {sandstormSlots[1]};
-        desert.t3SandStorm = {sandstormSlots[2]};
-
+        DesertVfx& weather = CreateDesertWeather();
         constexpr float time = 0.25f; // s
         Step(1, time);
 
+        // Storms only appear in the slots of the current track.
+        const SceneObject* const sandstormSlots[] = {weather.t1SandStorm[0], weather.t2SandStorm[0], weather.t3SandStorm[0]};
+        const SceneObject* const tornadoSlots[] = {weather.t1Tornado, weather.t2Tornado, weather.t3Tornado};
         for (int track = 0; track < tracksWithStorms; ++track) {
             sandstormCount += sandstormSlots[track]->ChildCount();
             if (track == game.trackID) continue;
             EXPECT_EQ(sandstormSlots[track]->ChildCount(), 0);
             EXPECT_EQ(tornadoSlots[track]->ChildCount(), 0);
         }
-        if (desert.TornadoObj) {
+
+        // The tornado moves around its slot: up to 5 m along the x axis, and up to 10 m along the z axis.
+        if (weather.TornadoObj) {
             ++tornadoCount;
-            // The tornado moves around its slot: up to 5 m along the x axis, and up to 10 m along the z axis.
+            const Transform& tornado = weather.TornadoObj->transform;
+            const Vector3 slotPosition = tornadoSlots[game.trackID]->transform.Position();
             const Vector3 movement{5 * std::sin(5 * time), 0, 10 * std::cos(time)};
-            EXPECT_LT(Distance(desert.TornadoObj->transform.Position(), tornadoPositions[game.trackID] + movement), 1e-3f);
-            EXPECT_GE(desert.TornadoObj->transform.LocalScale().x, 1.5f);
+            EXPECT_LT(Distance(tornado.Position(), slotPosition + movement), 1e-3f);
+            EXPECT_GE(tornado.LocalScale().x, 1.5f);
         }
-        World::DestroyNow(&weather);
+        World::DestroyNow(&weather.object);
     }
 
     constexpr int expectedCount = raceCount * tracksWithStorms / trackCount / 2;
@@ -371,7 +381,7 @@ TEST_F(DroneTest, FollowsTheTrackUntilItIsNearADistantCar) {
     drone.trackIndex = 1;
     car.transform.SetPosition({0, 0, 120});
     racer.currentTrackpointIndex = 3;
-    Step(250);
+    Step(250); // 5 s
 
     EXPECT_LT(Distance(DronePosition(), car.transform.Position()), drone.carFollowUpRadius + 1);
 }

@@ -79,7 +79,12 @@ TEST_F(WorldSoundsTest, AmbientSoundPlaysWhileTheCarIsInsideTheZone) {
 }
 
 TEST_F(WorldSoundsTest, HitPlaysTheSecondarySoundOnlyAboveTheLowestQuality) {
-    const struct { int graphicsQuality, expectedSounds; } cases[] = {{.graphicsQuality = 0, .expectedSounds = 1}, {.graphicsQuality = 1, .expectedSounds = 2}};
+    const struct {
+        int graphicsQuality, expectedSounds;
+    } cases[] = {
+        {.graphicsQuality = 0, .expectedSounds = 1},
+        {.graphicsQuality = 1, .expectedSounds = 2},
+    };
     for (const auto& test : cases) {
         SCOPED_TRACE(test.graphicsQuality);
         data.userSettings->graphicsQuality = test.graphicsQuality;
