@@ -182,7 +182,7 @@ TEST_F(FriendsTest, ClosingTheScreenCancelsTheRequestForAProfile) {
     AddFriends(1);
     OpenScreen(FriendsListType::MyFriends);
     ASSERT_TRUE(StepUntil([&] { return Rows().size() == 1; }));
-    Step(50); // 1 s, until the close button stands still
+    Step(50);                                  // 1 s, until the close button stands still
     Ask("/admin/lines", {{"delay", "60000"}}); // ms; the server doesn't answer during this test
     Rows()[0]->OnClick_ViewProfile();
     Step();
