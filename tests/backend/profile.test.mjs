@@ -30,7 +30,7 @@ const races = {
   tournaments,
   leaderboards: new Leaderboards(accounts, tournaments),
   connectionDetails: () => ({}),
-  unfinishedRaceOf: () => undefined,
+  findUnfinishedRace: () => undefined,
   isRaceRunningWithout: () => false,
 };
 
