@@ -189,7 +189,7 @@ function showRaceModes(form, context) {
 
 // Returns how the client can return to a race that the player hasn't finished. Returns undefined if there is none.
 export function lastSession({ account, races, baseUrl }) {
-  const room = races.findUnfinishedRace(account);
+  const room = races.unfinishedRaceOf(account);
   return room && { last_session: { r_id: room.code, rd: races.connectionDetails(room.event, baseUrl) } };
 }
 

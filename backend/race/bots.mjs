@@ -169,7 +169,7 @@ function updateBot(room, bot, seconds) {
   sendCarState(room, bot, { ...pose, speed });
   bot.carState = { ...pose, speed, ping: 0, at: Date.now() };
   bot.gunner?.shootIfPossible(pose);
-  bot.gestures.showIfDue();
+  bot.gestures.showGesturesIfDue();
   if (driver.finishTime !== undefined && !bot.isDone) room.handleFinish(bot, driver.finishTime / pace);
 }
 

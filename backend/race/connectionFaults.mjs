@@ -83,11 +83,11 @@ export class ConnectionFaults {
     else pass();
 
     const cut = faults.find(({ cutAt }) => cutAt && isMessageNamed(cutAt, data));
-    if (cut) this.#cutAfter(Math.max(0, wait) + 20, connection, cut);
+    if (cut) this.#cutConnectionAfter(Math.max(0, wait) + 20, connection, cut);
   }
 
-  // Closes the connection after this time in milliseconds. The fault that causes it happens only once.
-  #cutAfter(wait, connection, fault) {
+  // Closes the connection after this time in milliseconds. Removes the fault, because it happens only once.
+  #cutConnectionAfter(wait, connection, fault) {
     this.#faults = this.#faults.filter((other) => other !== fault);
     setTimeout(() => connection.request.socket.destroy(), wait);
   }

@@ -107,7 +107,7 @@ export class Elimination {
     room.runAfter(winnerTime, () => room.endRace());
   }
 
-  // Ranks the remaining racers by the distance that they have driven. Call this when the race ends early.
+  // Ranks the remaining racers by the distance that they have driven. Call this when the race ends, which may be early.
   rankRemainingRacers() {
     clearTimeout(this.timer);
     const slowestFirst = this.#remainingRacers.sort((a, b) => a.distance - b.distance);

@@ -91,7 +91,8 @@ export class Events {
   // Changes an event, or all events if there is no number. A new number creates a new event. The other fields are the
   // event's members as text.
   change({ event: number, ...fields }) {
-    const changes = Object.fromEntries(Object.entries(fields).map(([name, text]) => [name, parseMemberValue(name, text)]));
+    const changes = {};
+    for (const [name, text] of Object.entries(fields)) changes[name] = parseMemberValue(name, text);
     if (changes.map || changes.track) throwIfNoSuchTrack(changes);
     if (number === undefined) {
       for (const event of this.#events.values()) Object.assign(event, changes);

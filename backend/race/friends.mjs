@@ -140,12 +140,12 @@ export class Friends {
 
   // Returns another player as the client's OpponentProfileInfo.
   profileFor(account, other) {
-    const { name, pic_id, pic_url, a_car_type, user_id, connection_status, is_b, active_status } = this.friendInfoFor(account, other);
+    const info = this.friendInfoFor(account, other);
     return {
-      name,
-      pic_id,
-      pic_url,
-      a_car_type,
+      name: info.name,
+      pic_id: info.pic_id,
+      pic_url: info.pic_url,
+      a_car_type: info.a_car_type,
       l: other.level,
       ...winRecordOf(other),
       ln: leagueName(leagueLevelOf(other.rating)),
@@ -153,10 +153,10 @@ export class Friends {
       is_rep: (other.reports ?? []).some(({ by }) => by === account.number),
       c_rep: 1,
       is_nft: 0,
-      user_id,
-      connection_status,
-      is_b,
-      a_s: active_status,
+      user_id: info.user_id,
+      connection_status: info.connection_status,
+      is_b: info.is_b,
+      a_s: info.active_status,
     };
   }
 

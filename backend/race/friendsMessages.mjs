@@ -35,7 +35,7 @@ export function friendsHandlersFor(friends, account, baseUrl) {
 
   // Returns the handler for a request that changes the relation to another player. `change(other)` returns true if it has
   // succeeded. Then the other player is notified, and `updateOwnClient(other)` is called.
-  function relationHandler(change, updateOwnClient = () => friends.sendNotificationCount(account)) {
+  function relationChangeHandler(change, updateOwnClient = () => friends.sendNotificationCount(account)) {
     return ([number], reply) => {
       const other = relations.findPlayer(number);
       const isDone = other !== undefined && other !== account && change(other);
@@ -54,7 +54,7 @@ export function friendsHandlersFor(friends, account, baseUrl) {
     else friends.sendNotificationCount(account);
   }
 
-  function findByText(text) {
+  function findPlayersByText(text) {
     if (text === '') return [];
     const canBeFound = (other) => other !== account && !relations.hasBlocked(other, account);
     return accounts.filter((other) => canBeFound(other) && matchesSearch(other, text));
@@ -71,17 +71,17 @@ export function friendsHandlersFor(friends, account, baseUrl) {
     mm_friends: playerListHandler(() => friends.friendsOf(account)),
     find_players: playerListHandler(() => friends.possibleFriendsOf(account)),
     mm_find_players: playerListHandler(() => friends.possibleFriendsOf(account).filter((other) => friends.isOnline(other))),
-    search: playerListHandler(findByText),
+    search: playerListHandler(findPlayersByText),
     blocklist: playerListHandler(() => relations.findPlayers(relations.socialListsOf(account).blocked)),
     friend_request: playerListHandler(() => relations.findPlayers(relations.socialListsOf(account).requests)),
     notifications: ([start], reply) => reply(pageOf(friends.notificationsOf(account), start, playersPerPage)),
 
     // ---- relations ----
-    request: relationHandler((other) => relations.sendRequest(account, other), updateOwnClientAfterRequest),
-    accept: relationHandler((other) => relations.acceptRequest(account, other)),
-    cancel: relationHandler((other) => relations.removeFriendAndRequests(account, other)),
-    remove: relationHandler((other) => relations.removeFriendAndRequests(account, other)),
-    block: relationHandler((other) => relations.block(account, other)),
+    request: relationChangeHandler((other) => relations.sendFriendRequest(account, other), updateOwnClientAfterRequest),
+    accept: relationChangeHandler((other) => relations.acceptFriendRequest(account, other)),
+    cancel: relationChangeHandler((other) => relations.removeFriendAndRequests(account, other)),
+    remove: relationChangeHandler((other) => relations.removeFriendAndRequests(account, other)),
+    block: relationChangeHandler((other) => relations.block(account, other)),
     unblock: ([number], reply) => {
       const other = relations.findPlayer(number);
       if (other) relations.unblock(account, other);

@@ -26,7 +26,7 @@ export class Gestures {
   }
 
   // Call this after each step of the bot's driver.
-  showIfDue() {
+  showGesturesIfDue() {
     if (this.bot.isDone) return;
     const hasNitrous = this.room.event.mode !== modes.battle;
     if (hasNitrous) this.#showNitrousIfDue(this.bot.driver);
@@ -51,7 +51,7 @@ export class Gestures {
   #showEmojiIfOvertaken(player) {
     const { driver, joinOrder } = this.bot;
     const lead = driver.distance - player.distance;
-    const hasOrderChanged = this.#updateOrder(player, lead);
+    const hasOrderChanged = this.#updateWhoIsAhead(player, lead);
     const canShowEmoji = Math.abs(lead) <= emojiDistance && driver.elapsed >= this.#nextEmoji;
     if (!hasOrderChanged || !canShowEmoji) return;
 
@@ -63,7 +63,7 @@ export class Gestures {
   }
 
   // Notes whether the bot or the player is ahead. Returns true if that has changed.
-  #updateOrder(player, lead) {
+  #updateWhoIsAhead(player, lead) {
     if (Math.abs(lead) < overtakenDistance) return false; // they drive side by side
     const isAhead = lead > 0;
     const wasAhead = this.#wasAheadOf.get(player);

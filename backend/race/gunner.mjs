@@ -35,7 +35,7 @@ export class Gunner {
     if (!hasFired) return;
     room.sendToOpponents(bot, toClient.weaponFired, bot.joinOrder, '');
     const hitCount = this.#randomHitCount();
-    room.runAfter(bulletFlightTime, () => this.#hit(target, hitCount));
+    room.runAfter(bulletFlightTime, () => this.#hitSeveralTimes(target, hitCount));
   }
 
   #randomHitCount() {
@@ -44,7 +44,7 @@ export class Gunner {
     return Math.floor(averageCount + Math.random()); // rounded up or down at random
   }
 
-  #hit(target, hitCount) {
+  #hitSeveralTimes(target, hitCount) {
     const { room, bot } = this;
     for (let i = 0; i < hitCount && room.state === 'RACING'; i += 1) room.handleHit(bot, target);
   }

@@ -6,23 +6,23 @@ export class Invitations {
     this.relations = relations;
   }
 
-  #allFor(account) {
+  #invitationsFor(account) {
     return this.#byPlayer.get(account) ?? [];
   }
   // Returns the invitations that the player can still accept.
   openInvitationsFor(account) {
-    return this.#allFor(account).filter((invitation) => this.#canAccept(account, invitation));
+    return this.#invitationsFor(account).filter((invitation) => this.#canAccept(account, invitation));
   }
   #canAccept(account, { host, room }) {
     return room.lobby.isOpen && !room.hasPlayer(account) && !this.relations.isBlockedBetween(account, host);
   }
 
   add(account, host, room) {
-    const others = this.#allFor(account).filter((invitation) => invitation.room !== room && invitation.host !== host);
+    const others = this.#invitationsFor(account).filter((invitation) => invitation.room !== room && invitation.host !== host);
     this.#byPlayer.set(account, [...others, { host, room }]);
   }
   remove(account, code) {
-    this.#byPlayer.set(account, this.#allFor(account).filter(({ room }) => room.code !== code));
+    this.#byPlayer.set(account, this.#invitationsFor(account).filter(({ room }) => room.code !== code));
   }
 
   // Removes the invitations that can no longer be accepted. Returns them: [{ account, host, room }, ...].

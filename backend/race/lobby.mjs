@@ -27,7 +27,7 @@ export class Lobby {
     const botCount = Math.min(event.bots, size - 1);
     for (let i = 0; i < botCount; i += 1) {
       const joinsAfter = event.wait * (0.2 + 0.7 * Math.random()); // seconds
-      room.runAfter(joinsAfter, () => this.#addBotIfOpen());
+      room.runAfter(joinsAfter, () => this.#addBotIfNotFull());
     }
   }
 
@@ -97,11 +97,11 @@ export class Lobby {
     if (isCreator) racer.send(toClient.roomCode, this.room.code);
     // The creator's client knows who the host is when it joins, but not after a lost connection.
     const knowsHost = isCreator && !racer.isRegistered;
-    if (racer === this.host && !knowsHost) racer.send(toClient.newHost, this.#countAndNames(), racer.id);
+    if (racer === this.host && !knowsHost) racer.send(toClient.newHost, this.#racerCountAndNames(), racer.id);
   }
 
   // Returns the number and the names of the racers in the room, as the client's MMData.
-  #countAndNames() {
+  #racerCountAndNames() {
     const { racers } = this.room;
     return { c: racers.length, n: racers.map((racer) => racer.name) };
   }
@@ -110,14 +110,14 @@ export class Lobby {
   #handleRacersChanged() {
     if (this.room.state !== 'LOBBY') return;
     const registered = this.room.racers.filter((racer) => racer.isRegistered);
-    for (const racer of registered) racer.send(toClient.playersInRoom, this.#countAndNames());
+    for (const racer of registered) racer.send(toClient.playersInRoom, this.#racerCountAndNames());
     if (!this.#isFull) return;
     this.room.runAfter(1, () => {
       if (this.#isFull) this.#endWaiting();
     });
   }
 
-  #addBotIfOpen() {
+  #addBotIfNotFull() {
     const { state, racers } = this.room;
     if (state !== 'LOBBY' || this.#isFull) return;
     const takenNames = racers.map((racer) => racer.name);
@@ -138,7 +138,7 @@ export class Lobby {
   #fillWithBots() {
     const { racers, event } = this.room;
     const botCount = () => racers.filter((racer) => racer.isBot).length;
-    while (!this.#isFull && botCount() < event.bots) this.#addBotIfOpen();
+    while (!this.#isFull && botCount() < event.bots) this.#addBotIfNotFull();
   }
 
   // ---- leaving ----
@@ -172,7 +172,7 @@ export class Lobby {
     const players = this.#players;
     const newHost = players.find((player) => player.isPresent) ?? players[0];
     this.#setHost(newHost); // undefined if no player is left
-    if (newHost && this.#isPrivate) this.room.sendToAll(toClient.newHost, this.#countAndNames(), newHost.id);
+    if (newHost && this.#isPrivate) this.room.sendToAll(toClient.newHost, this.#racerCountAndNames(), newHost.id);
   }
 
   // True if this player may invite others to the room.

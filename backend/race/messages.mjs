@@ -133,8 +133,8 @@ export class InvalidMessage extends Error {}
 // Passes the messages from a client to `handlers[event](values, reply)` if their arguments are valid. Other messages are
 // ignored, and each reason is logged once.
 export function handleMessages(socket, playerName, handlers, messageTypes = racerMessageTypes) {
-  const throwIfTooMany = makeRateLimit();
-  const logError = makeErrorLog(playerName);
+  const throwIfTooMany = makeRateLimiter();
+  const logError = makeErrorLogger(playerName);
   const handleMessage = async (event, values) => {
     try {
       throwIfTooMany();
@@ -150,7 +150,7 @@ export function handleMessages(socket, playerName, handlers, messageTypes = race
 }
 
 // Returns a function to call for each message of a connection. It throws if there are too many messages per second.
-function makeRateLimit() {
+function makeRateLimiter() {
   let currentSecond = 0;
   let messagesThisSecond = 0;
   return () => {
@@ -173,7 +173,7 @@ function refuseIfInvalid(event, values, reply, messageTypes) {
 }
 
 // Returns a function that logs why a message of this player wasn't handled.
-function makeErrorLog(playerName) {
+function makeErrorLogger(playerName) {
   const loggedReasons = new Set();
   return (event, error) => {
     if (!(error instanceof InvalidMessage)) {
@@ -181,7 +181,8 @@ function makeErrorLog(playerName) {
       return;
     }
     const reason = error.message;
-    if (loggedReasons.size < maxReasonsLogged && !loggedReasons.has(reason)) console.log(`race: ${playerName}: ${reason}; left out`);
+    const isNew = !loggedReasons.has(reason);
+    if (isNew && loggedReasons.size < maxReasonsLogged) console.log(`race: ${playerName}: ${reason}; left out`);
     loggedReasons.add(reason);
   };
 }

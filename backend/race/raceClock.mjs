@@ -26,12 +26,12 @@ export class RaceClock {
 
   // Shortens the clock to this number of seconds, so that players who have finished don't have to wait too long. This is
   // possible only once.
-  shorten(seconds = maxTimeAfterFinish) {
-    const secondsLeft = this.room.event.intro + this.duration - secondsSince(this.introStartedAt);
+  shorten(secondsLeft = maxTimeAfterFinish) {
+    const currentSecondsLeft = this.room.event.intro + this.duration - secondsSince(this.introStartedAt);
     const wasShortened = this.#endsAt !== undefined;
-    if (wasShortened || secondsLeft <= seconds) return;
-    this.#endsAt = timeAfter(Date.now(), seconds);
-    this.#endRaceAfter(seconds);
+    if (wasShortened || currentSecondsLeft <= secondsLeft) return;
+    this.#endsAt = timeAfter(Date.now(), secondsLeft);
+    this.#endRaceAfter(secondsLeft);
     for (const racer of this.room.racers) this.sendShortenedTime(racer);
   }
 

@@ -68,7 +68,8 @@ export class RaceConnection {
   // lobby for too long. The lobby may still be open.
   #handleReconnect(status, reply) {
     const sendAcceptance = () => reply({ d: [], l_c: [] });
-    if (this.continuesRace) this.#continueRace(sendAcceptance); // the connection was lost again before the client received the race
+    // A client that continues a race may have lost the connection again before it received the race.
+    if (this.continuesRace) this.#continueRace(sendAcceptance);
     else if (status > clientStatus.inLobby) this.socket.emit(toClient.raceClosed, 'This race is over.');
     else {
       sendAcceptance();
@@ -112,7 +113,7 @@ export class RaceConnection {
     const racer = this.#racer;
     // The game has been restarted, so its old connection is lost, even if that hasn't been noticed yet.
     if (racer && racer.socket !== this.socket) racer.room.handleDisconnect(racer);
-    const canContinue = racer !== undefined && this.raceServer.findUnfinishedRace(this.account) !== undefined;
+    const canContinue = racer !== undefined && this.raceServer.unfinishedRaceOf(this.account) !== undefined;
     if (!canContinue) {
       refuseConnection(this.socket, 'Info', 'This race is over.');
       return;

@@ -128,7 +128,7 @@ export class Racer {
   }
 
   // Updates the progress in the room's missions from the client's report.
-  updateMissions(report, missions = []) {
+  updateMissionProgress(report, missions = []) {
     for (const number of completedMissionsIn(report, missions.length)) this.completedMissions.add(number);
     Object.assign(this.missionProgress, missionProgressIn(report, missions));
   }

@@ -91,7 +91,7 @@ async function carsLoadedRecord(room, racer) {
     ach: measuresForClient,
     tfd: { td: trafficVehicles(room.event.traffic), pos: vehiclePositions ?? null },
     p_sync: room.pickups?.placePickupsFor(racer),
-    wp: room.weapons.propertiesOf(racer),
+    wp: room.weapons.weaponPropertiesOf(racer),
     hl: room.weapons.carHealth,
     spu: racer.selectedCards,
   };
@@ -185,7 +185,7 @@ function forwardCarEffect(room, racer, values) {
 function handleShot(room, racer, [shot], reply) {
   const canFire = room.state === 'RACING' && room.clock.startedAt && !racer.isDone && racer.isPresent;
   const hasFired = canFire && room.weapons.fire(racer);
-  reply(JSON.stringify(room.weapons?.propertiesOf(racer) ?? {}));
+  reply(JSON.stringify(room.weapons?.weaponPropertiesOf(racer) ?? {}));
   if (!hasFired) throw new InvalidMessage('a shot without a round');
   room.sendToOpponents(racer, toClient.weaponFired, racer.joinOrder, shot);
 }
@@ -202,7 +202,7 @@ function forwardEmoji(room, racer, [emoji]) {
 }
 
 function handleMissionProgress(room, racer, [report], reply) {
-  racer.updateMissions(report, room.missions);
+  racer.updateMissionProgress(report, room.missions);
   reply(1);
 }
 function handleMeasuredCounts(room, racer, [report]) {
@@ -219,7 +219,7 @@ function handleFinish(room, racer, [reportedTime, drift, airborne, clean, missio
     const finishTime = acceptedFinishTime(reportedTime, racer, room);
     if (finishTime === undefined) throw new InvalidMessage('an impossible finish');
     racer.updateScores([drift, airborne, clean]);
-    racer.updateMissions(missions, room.missions);
+    racer.updateMissionProgress(missions, room.missions);
     room.handleFinish(racer, finishTime);
   }
   reply({ rcp: room.finishers, p: room.pickupsLeft });
@@ -229,7 +229,7 @@ function handleTimeOver(room, racer, [drift, airborne, clean, missions]) {
   if (room.state !== 'RACING' || racer.isDone) return;
   racer.isTimedOut = true;
   racer.updateScores([drift, airborne, clean]);
-  racer.updateMissions(missions, room.missions);
+  racer.updateMissionProgress(missions, room.missions);
   room.endRaceIfFinished();
 }
 

@@ -61,18 +61,18 @@ export class Relations {
 
   // ---- changes; each returns true if the relation is now as requested ----
 
-  sendRequest(account, other) {
+  sendFriendRequest(account, other) {
     if (this.isBlockedBetween(account, other)) return false;
     const current = this.relationTo(account, other);
     if (current === relation.friend) return true;
-    if (current === relation.requestReceived) return this.acceptRequest(account, other);
+    if (current === relation.requestReceived) return this.acceptFriendRequest(account, other);
     const { requests } = this.socialListsOf(other);
     if (requests.length >= maxFriends) return false;
     if (!requests.includes(account.number)) requests.push(account.number);
     this.accounts.save(other);
     return true;
   }
-  acceptRequest(account, other) {
+  acceptFriendRequest(account, other) {
     const current = this.relationTo(account, other);
     if (current === relation.friend) return true;
     if (current !== relation.requestReceived) return false;
@@ -118,20 +118,20 @@ export class Relations {
   }
 
   // Adds a message to the chat. Returns its time, which identifies it in the chat.
-  addMessage(account, other, text) {
-    const numbers = [account.number, other.number];
+  addMessage(sender, receiver, text) {
+    const numbers = [sender.number, receiver.number];
     const chat = this.#findChat(numbers) ?? { id: chatIdOf(numbers), numbers, messages: [] };
     const latestTime = chat.messages[0]?.t ?? 0;
     const time = Math.max(Date.now(), latestTime + 1); // each message has a different time
-    const message = { m: text, t: time, by: account.number };
+    const message = { m: text, t: time, by: sender.number };
     chat.messages = [message, ...chat.messages].slice(0, maxMessages);
-    chat.unheard = { [other.number]: time }; // a player who answers has seen the earlier messages
+    chat.unheard = { [receiver.number]: time }; // a player who answers has seen the earlier messages
     this.#chats.save(chat);
     return time;
   }
   // Returns the messages from the point of view of `account`, the latest first.
-  messagesWith(account, number) {
-    const messages = this.#findChat([account.number, number])?.messages ?? [];
+  messagesWith(account, otherNumber) {
+    const messages = this.#findChat([account.number, otherNumber])?.messages ?? [];
     return messages.map(({ m, t, by }) => ({ m, t, mine: by === account.number ? 1 : 0 }));
   }
 
@@ -147,8 +147,8 @@ export class Relations {
     return unannounced;
   }
   // Marks the other player's messages up to this time as announced.
-  markMessagesAnnounced(account, number, until = Infinity) {
-    const chat = this.#findChat([account.number, number]);
+  markMessagesAnnounced(account, senderNumber, until = Infinity) {
+    const chat = this.#findChat([account.number, senderNumber]);
     const unannouncedTime = chat?.unheard?.[account.number];
     if (unannouncedTime === undefined || unannouncedTime > until) return;
     delete chat.unheard[account.number];

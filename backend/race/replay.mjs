@@ -97,7 +97,7 @@ export class ReplayDriver {
     const isStanding = this.elapsed < Math.max(this.reactionTime, this.#standsUntil);
     if (isStanding) return;
     this.#steerAroundCars(seconds, cars);
-    this.rubberBand.update(seconds, this.distance, playerDistances);
+    this.rubberBand.updatePace(seconds, this.distance, playerDistances);
     const previousDistance = this.distance;
     this.#startMistakeIfDue();
     this.#updateSpeed(seconds);

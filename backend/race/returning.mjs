@@ -85,7 +85,8 @@ function sendRunningRace(room, racer) {
   moveBehindFinishLine(racer, room.course);
   // From the seconds left, the client calculates when it has started.
   const secondsLeft = Math.max(1, clock.duration - Math.round(secondsSince(racer.startedAt)));
-  racer.send(toClient.runningRace, clock.duration, secondsLeft, racer.lapTimes, { ...racer.resumeRecord, l_c: lapRecordsOf(room) });
+  const record = { ...racer.resumeRecord, l_c: lapRecordsOf(room) };
+  racer.send(toClient.runningRace, clock.duration, secondsLeft, racer.lapTimes, record);
   room.runAfter(5, () => clock.sendShortenedTime(racer)); // by then, the client shows the race clock
 }
 

@@ -271,7 +271,9 @@ export class Room {
   }
   // Returns the pickups that are left for each racer, as JSON. Clients need them to show the race from an opponent's view.
   get pickupsLeft() {
-    return this.pickups?.pickupsLeftAsJson(this.racers.filter((racer) => !racer.hasLeft)) ?? '';
+    if (!this.pickups) return '';
+    const remainingRacers = this.racers.filter((racer) => !racer.hasLeft);
+    return this.pickups.pickupsLeftAsJson(remainingRacers);
   }
 
   // ---- lost connections, see also returning.mjs ----
@@ -388,7 +390,7 @@ export class Room {
         finish: racer.finishTime ?? null,
         strength: racer.account?.strength ?? null,
         health: this.weapons?.healthOf(racer) ?? null,
-        ...this.weapons?.countsOf(racer),
+        ...this.weapons?.shootingStatsOf(racer),
         place: racer.carState ?? null,
       })),
     };

@@ -32,7 +32,7 @@ export class RubberBand {
   }
 
   // Updates `pace`. The distances are how far the opponent and the players have driven.
-  update(seconds, distance, playerDistances) {
+  updatePace(seconds, distance, playerDistances) {
     if (playerDistances.length === 0) return;
     const leads = playerDistances.map((playerDistance) => distance - playerDistance);
     const lead = leads.reduce((nearest, other) => (Math.abs(other) < Math.abs(nearest) ? other : nearest));

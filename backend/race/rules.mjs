@@ -17,7 +17,8 @@ export function faultOfCarState(state, racer, course) {
   if (isOffMap) return 'a place off the map';
   const hasTrackPoint = state.trackPoint >= 0 && state.trackPoint < course.trackPoints;
   const isTooFast = Math.abs(state.speed) > maxSpeed * 3.6; // in km/h
-  return hasTrackPoint && !isTooFast ? undefined : 'an impossible place';
+  if (!hasTrackPoint || isTooFast) return 'an impossible place';
+  return undefined;
 }
 
 // True if no car can drive so far between two states.
@@ -41,7 +42,8 @@ export function updateDistance(racer, state, { course, raceLength, elimination }
 
   const wasInterrupted = secondsBetween(previousState?.at, state.at) > delayTolerance;
   if (wasInterrupted) racer.silenceEndedAt = state.at;
-  const mayBeLate = secondsBetween(racer.silenceEndedAt, state.at) < lateReportsTime; // it isn't known when such states were driven
+  // States that arrive just after an interruption may be old. It isn't known when the car was there.
+  const mayBeLate = secondsBetween(racer.silenceEndedAt, state.at) < lateReportsTime;
   const isBeforeFinish = !elimination && racer.distance < raceLength;
   if (isBeforeFinish && !mayBeLate) racer.lastPunctual = { at: state.at, distance: racer.distance };
 }

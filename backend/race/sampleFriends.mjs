@@ -20,8 +20,8 @@ export function addSampleFriends(accounts, relations, { name, friendCount, messa
     const friend = accounts.create({ guestDevice: `sample-${i}` });
     friend.nickname = i < names.length ? names[i] : `${entryInTurn(names, i)} ${i}`; // each name is different
     friend.level = 1 + (i % 60);
-    relations.sendRequest(friend, account);
-    relations.acceptRequest(account, friend);
+    relations.sendFriendRequest(friend, account);
+    relations.acceptFriendRequest(account, friend);
     if (i === 0) addSampleChat(relations, account, friend, messageCount);
     relations.markMessagesAnnounced(account, friend.number);
   }

@@ -99,7 +99,7 @@ export class RaceServer {
 
   // Returns the room of a race that the player hasn't finished, or undefined. If it is too late to begin the race, a
   // disconnected player leaves the room and gets their bet back.
-  findUnfinishedRace(account) {
+  unfinishedRaceOf(account) {
     const racer = this.racers.get(account.id);
     if (!racer) return undefined;
     const { room } = racer;

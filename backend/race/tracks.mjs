@@ -190,7 +190,8 @@ class Course {
     let min = distanceToEdge - sample.half;
     let max = sample.half - distanceToEdge;
     for (const { at, across, width = defaultRampWidth } of source.ramps ?? []) {
-      if (Math.abs(this.#metresPast(at, sample)) > rampInfluence) continue;
+      const isNearRamp = Math.abs(this.#metresPast(at, sample)) <= rampInfluence;
+      if (!isNearRamp) continue;
       const clearance = width / 2 + distanceToRamp;
       if (across > 0) max = Math.min(max, across - clearance);
       else min = Math.max(min, across + clearance);
@@ -238,6 +239,9 @@ class Course {
 
 // Returns the curvature of a path through three points, in 1/m.
 function curvature([[x1, z1], [x, z], [x2, z2]]) {
-  const turn = Math.atan2((x - x1) * (z2 - z) - (z - z1) * (x2 - x), (x - x1) * (x2 - x) + (z - z1) * (z2 - z));
-  return (Math.abs(turn) * 2) / (Math.hypot(x - x1, z - z1) + Math.hypot(x2 - x, z2 - z));
+  const before = { x: x - x1, z: z - z1 }; // from the first point to the middle one
+  const after = { x: x2 - x, z: z2 - z };
+  const turn = Math.atan2(before.x * after.z - before.z * after.x, before.x * after.x + before.z * after.z); // radians
+  const length = Math.hypot(before.x, before.z) + Math.hypot(after.x, after.z);
+  return (Math.abs(turn) * 2) / length;
 }

@@ -59,11 +59,11 @@ export class Weapons {
   }
 
   // Returns the racer's WeaponProperties, or undefined if they have no weapon.
-  propertiesOf(racer) {
+  weaponPropertiesOf(racer) {
     return this.#weapons.get(racer)?.properties;
   }
   // Returns the number of shots, hits and knockouts.
-  countsOf(racer) {
+  shootingStatsOf(racer) {
     const { fired = 0, landed = 0, knockouts = 0 } = this.#weapons.get(racer) ?? {};
     return { fired, landed, outs: knockouts };
   }
@@ -83,8 +83,8 @@ export class Weapons {
     const hasAmmunition = weapon !== undefined && weapon.properties.b_inmag >= 1;
     if (!hasAmmunition) return false;
     const { roundsPerShot, projectiles, maxHits = projectiles } = weaponTypes[weapon.id];
-    if (weapon.id === rocketId) useRocket(weapon.properties);
-    else useRounds(weapon.properties, roundsPerShot);
+    if (weapon.id === rocketId) spendRocket(weapon.properties);
+    else spendRounds(weapon.properties, roundsPerShot);
     const shot = { firedAt: Date.now(), hitsLeft: maxHits };
     weapon.shots = [...weapon.shots.filter(isInFlight), shot];
     weapon.fired += 1;
@@ -133,13 +133,13 @@ function speedLostPerHit(weapon) {
 }
 
 // The rocket's reserve includes the one that is loaded.
-function useRocket(properties) {
+function spendRocket(properties) {
   properties.avl_ammo -= 1;
   properties.b_inmag = Math.min(1, properties.avl_ammo);
 }
 
 // An empty magazine is refilled from the reserve at once, but the client shows this only after reloading.
-function useRounds(properties, rounds) {
+function spendRounds(properties, rounds) {
   properties.b_inmag = Math.max(0, properties.b_inmag - rounds);
   if (properties.b_inmag > 0) return;
   properties.b_inmag = Math.min(properties.max_mag, properties.avl_ammo);

@@ -30,7 +30,7 @@ const races = {
   tournaments,
   leaderboards: new Leaderboards(accounts, tournaments),
   connectionDetails: () => ({}),
-  findUnfinishedRace: () => undefined,
+  unfinishedRaceOf: () => undefined,
   isRaceRunningWithout: () => false,
 };
 
