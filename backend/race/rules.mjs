@@ -30,22 +30,26 @@ export function isImpossibleJump(earlier, later) {
 
 // ---- progress ----
 
-// Updates how far the racer has driven, based on the new state of their car. The distance that the client reports is used
-// only to find the right lap after a long interruption.
+// Updates how far the racer has driven, based on the new state of their car.
 export function updateDistance(racer, state, { course, raceLength, elimination }) {
-  const previousState = racer.carState;
-  const wasDisconnected = previousState && racer.disconnectedAt > previousState.at;
-  const maxUnseenDistance = wasDisconnected ? secondsBetween(previousState.at, state.at) * maxSpeed : 0;
-  const reportedDistance = state.distance ?? racer.distance; // a client can leave it out
-  const expectedDistance = clamp(reportedDistance, racer.distance, racer.distance + maxUnseenDistance);
-  racer.distance = course.distanceAt(state.position, expectedDistance);
+  racer.distance = course.distanceAt(state.position, expectedDistance(racer, state));
 
-  const wasInterrupted = secondsBetween(previousState?.at, state.at) > delayTolerance;
+  const wasInterrupted = secondsBetween(racer.carState?.at, state.at) > delayTolerance;
   if (wasInterrupted) racer.silenceEndedAt = state.at;
   // States that arrive just after an interruption may be old. It isn't known when the car was there.
   const mayBeLate = secondsBetween(racer.silenceEndedAt, state.at) < lateReportsTime;
   const isBeforeFinish = !elimination && racer.distance < raceLength;
   if (isBeforeFinish && !mayBeLate) racer.lastPunctual = { at: state.at, distance: racer.distance };
+}
+
+// Returns roughly how far the racer has driven. The distance that the client reports is used only to find the right lap
+// after a lost connection.
+function expectedDistance({ distance, carState: previousState, disconnectedAt }, state) {
+  const wasDisconnected = previousState && disconnectedAt > previousState.at;
+  if (!wasDisconnected) return distance;
+  const maxUnseenDistance = secondsBetween(previousState.at, state.at) * maxSpeed;
+  const reportedDistance = state.distance ?? distance; // a client can leave it out
+  return clamp(reportedDistance, distance, distance + maxUnseenDistance);
 }
 
 // Estimates how far a racer has driven by now. The last state of their car is slightly old, because it took time to
