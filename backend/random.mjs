@@ -1,6 +1,7 @@
-// Draws entries from lists at random.
+// Draws numbers, and entries from lists, at random.
 import { randomInt } from 'node:crypto';
 
+export const randomBetween = (low, high) => low + Math.random() * (high - low); // not only whole numbers
 export const pickAtRandom = (list) => list[randomInt(list.length)];
 
 // `weightOf(entry)` returns how often an entry is drawn, compared with the others.

@@ -4,12 +4,13 @@ import { models } from '../carModels.mjs';
 import { makeCar } from '../cars.mjs';
 import { dayOf } from '../days.mjs';
 import { pickAtRandom } from '../random.mjs';
-import { writeCarState } from './carState.mjs';
+import { formatCarState } from './carState.mjs';
 import { Gestures } from './gestures.mjs';
 import { Gunner } from './gunner.mjs';
 import { toClient } from './messages.mjs';
 import { Racer } from './racer.mjs';
 import { ReplayDriver } from './replay.mjs';
+import { secondsBetween } from './times.mjs';
 import { gunIds, weaponTypes } from './weapons.mjs';
 
 function shuffled(list) {
@@ -31,8 +32,11 @@ const daysToFirstMonday = 4; // since 1970; the weeks begin on Monday, like thos
 // Returns the names of all opponents, those of this week first. The others are used only if these aren't enough.
 export function botNamesForRoom() {
   const week = Math.floor((dayOf() - daysToFirstMonday) / 7);
-  const names = botNames.map((_, i) => botNames[(week * namesPerWeek + i) % botNames.length]);
-  return [...shuffled(names.slice(0, namesPerWeek)), ...shuffled(names.slice(namesPerWeek))];
+  const firstOfWeek = (week * namesPerWeek) % botNames.length;
+  const names = [...botNames.slice(firstOfWeek), ...botNames.slice(0, firstOfWeek)];
+  const namesOfWeek = names.slice(0, namesPerWeek);
+  const otherNames = names.slice(namesPerWeek);
+  return [...shuffled(namesOfWeek), ...shuffled(otherNames)];
 }
 
 // ---- skill: 0 for a beginner, 1 for an expert, see replay.mjs ----
@@ -45,11 +49,16 @@ const skillVariation = 0.06; // each opponent is better or worse by up to this m
 
 // Returns the skills of the opponents for a player of this strength. New players win nearly all of their first races.
 // After each race, their strength is adjusted until they win about two of three.
-export function skillsFor(strength, botCount, isElimination = false) {
-  const bestSkill = skillForNewPlayer + strength;
+export function botSkillsFor(playerStrength, botCount, isElimination = false) {
+  const bestSkill = skillForNewPlayer + playerStrength;
   const step = isElimination ? skillStepInElimination : skillStep;
-  const skillOf = (i) => Math.max(minSkill, bestSkill - i * step) + skillVariation * (2 * Math.random() - 1);
-  return shuffled(Array.from({ length: botCount }, (_, i) => skillOf(i)));
+  const skills = [];
+  for (let i = 0; i < botCount; i += 1) {
+    const averageSkill = Math.max(minSkill, bestSkill - i * step);
+    const variation = skillVariation * (2 * Math.random() - 1);
+    skills.push(averageSkill + variation);
+  }
+  return shuffled(skills);
 }
 
 // The change of a player's strength, by rank. A player who wins about two of three races keeps their strength.
@@ -60,10 +69,16 @@ const maxStrengthGainForLead = 0.4;
 
 // Returns a player's strength after a race. It is never shown to players. `lead` is how much faster the winner was than
 // the best computer opponent: 0.1 is 10 %.
-export function strengthAfter(strength, rank, hasFinished, lead = 0) {
+export function strengthAfterRace(strength, rank, hasFinished, lead = 0) {
+  const lowestGain = strengthGainByRank.at(-1);
+  const gainForRank = hasFinished ? (strengthGainByRank[rank - 1] ?? lowestGain) : lowestGain;
+
+  let gainForLead = 0;
   const hasWon = hasFinished && rank === 1;
-  const gainForRank = (hasFinished && strengthGainByRank[rank - 1]) || strengthGainByRank.at(-1);
-  const gainForLead = hasWon ? Math.min(maxStrengthGainForLead, Math.max(0, lead - narrowLead) * strengthGainPerLead) : 0;
+  if (hasWon) {
+    const clearLead = Math.max(0, lead - narrowLead);
+    gainForLead = Math.min(maxStrengthGainForLead, clearLead * strengthGainPerLead);
+  }
   return Math.max(0, strength + gainForRank + gainForLead);
 }
 
@@ -76,7 +91,8 @@ const colours = ['#2C7BFF', '#E33A4B', '#F2C230', '#2FB872', '#8A4BE0', '#F0F0F0
 export function makeBot(name, playerCars) {
   const id = `r-${randomInt(1e9)}`;
   const bestModel = Math.max(...Object.keys(models));
-  const model = Math.min(bestModel, pickAtRandom(playerCars).b_car_id + randomInt(2));
+  const playerModel = pickAtRandom(playerCars).b_car_id;
+  const model = Math.min(bestModel, playerModel + randomInt(2));
   const hasGun = playerCars.some((car) => Object.hasOwn(weaponTypes, car.wp_id));
   const car = makeCar({
     unit_id: id,
@@ -89,12 +105,12 @@ export function makeBot(name, playerCars) {
 }
 
 // Assigns each computer opponent to a player, and gives it a skill that suits this player.
-function assignRivals({ racers, elimination }) {
+function assignRivalsAndSkills({ racers, elimination }) {
   const bots = racers.filter((racer) => racer.isBot);
   const players = racers.filter((racer) => !racer.isBot && !racer.hasLeft);
   for (const [playerIndex, player] of players.entries()) {
     const ownBots = bots.filter((_, i) => i % players.length === playerIndex);
-    const skills = skillsFor(player.account.strength ?? 0, ownBots.length, Boolean(elimination));
+    const skills = botSkillsFor(player.account.strength ?? 0, ownBots.length, Boolean(elimination));
     for (const [i, bot] of ownBots.entries()) {
       bot.rival = player;
       bot.skill = skills[i];
@@ -107,20 +123,22 @@ function assignRivals({ racers, elimination }) {
 const stepInterval = 150; // milliseconds
 const carHeight = 0.04; // metres from the road to the car's position
 const speedPerUnit = 0.6 / 3.6; // m/s for each unit of the car's top speed
+const toKmh = (metresPerSecond) => metresPerSecond * 3.6;
 
 // Starts to drive the computer opponents. Returns the timer that drives them, which the caller has to clear.
 export function startBots(room) {
+  assignRivalsAndSkills(room);
   const bots = room.racers.filter((racer) => racer.isBot);
-  assignRivals(room);
   for (const bot of bots) startBot(room, bot);
+
   let previousTime = Date.now();
-  return setInterval(() => {
-    const seconds = (Date.now() - previousTime) / 1000;
-    previousTime = Date.now();
-    room.runSafely(() => {
-      for (const bot of bots) updateBot(room, bot, seconds);
-    });
-  }, stepInterval);
+  const updateBots = () => {
+    const now = Date.now();
+    const seconds = secondsBetween(previousTime, now);
+    previousTime = now;
+    for (const bot of bots) updateBot(room, bot, seconds);
+  };
+  return setInterval(() => room.runSafely(updateBots), stepInterval);
 }
 
 function startBot(room, bot) {
@@ -134,7 +152,7 @@ function startBot(room, bot) {
     skill: bot.skill,
     teleport: room.pickups && room.course.pickups.teleports,
   });
-  room.pickups?.placeFor(bot);
+  room.pickups?.placePickupsFor(bot);
   if (bot.car.wp_id) bot.gunner = new Gunner(room, bot);
   bot.gestures = new Gestures(room, bot);
   room.sendToAll(toClient.opponentStarted, bot.joinOrder);
@@ -143,44 +161,54 @@ function startBot(room, bot) {
 function updateBot(room, bot, seconds) {
   const { driver } = bot;
   const { pace } = room.event;
-  driveOn(room, bot, seconds * pace);
+  moveBot(room, bot, seconds * pace);
+  reportTeleport(room, bot);
+
   const pose = driver.pose();
-  const speed = driver.speed * 3.6 * pace;
+  const speed = toKmh(driver.speed) * pace;
   sendCarState(room, bot, { ...pose, speed });
   bot.carState = { ...pose, speed, ping: 0, at: Date.now() };
-  bot.gunner?.update(pose);
-  bot.gestures.update();
-  if (driver.finishTime !== undefined && !bot.isDone) room.finish(bot, driver.finishTime / pace);
+  bot.gunner?.shootIfPossible(pose);
+  bot.gestures.showGesturesIfDue();
+  if (driver.finishTime !== undefined && !bot.isDone) room.handleFinish(bot, driver.finishTime / pace);
 }
 
-function driveOn(room, bot, seconds) {
+function moveBot(room, bot, seconds) {
   const { driver } = bot;
-  const { course } = room;
+  const { course, event } = room;
   const others = room.presentRacers.filter((racer) => racer !== bot && racer.carState);
-  const cars = others.map(({ distance, carState }) => ({ distance, across: course.acrossAt(carState.position, distance) }));
-  const players = others.filter((racer) => !racer.isBot && !racer.isDone);
-  const company = players.includes(bot.rival) ? [bot.rival] : players;
-  driver.step(seconds, cars, company.map((player) => player.distance));
+  const otherCars = others.map(({ distance, carState }) => ({ distance, across: course.acrossAt(carState.position, distance) }));
 
-  const hasUsedTeleport = !driver.teleport && room.pickups?.take(bot, 'Teleport');
-  if (hasUsedTeleport) room.sendToOpponents(bot, toClient.pickupTaken, bot.joinOrder, -1, 'Teleport', 0);
+  const players = others.filter((racer) => !racer.isBot && !racer.isDone);
+  const playersToStayNear = players.includes(bot.rival) ? [bot.rival] : players;
+  driver.step(seconds, otherCars, playersToStayNear.map((player) => player.distance));
+
   bot.distance = driver.distance;
-  if (!bot.isDone) bot.lap = Math.min(course.lapAt(driver.distance), room.event.laps);
+  if (!bot.isDone) bot.lap = Math.min(course.lapAt(driver.distance), event.laps);
+}
+
+// Notifies the clients when a computer opponent has used the teleport.
+function reportTeleport(room, bot) {
+  const hasUsedTeleport = room.pickups !== undefined && bot.driver.teleport === undefined;
+  if (!hasUsedTeleport) return;
+  const isNew = room.pickups.take(bot, 'Teleport'); // false if it was reported before
+  if (isNew) room.sendToOpponents(bot, toClient.pickupTaken, bot.joinOrder, -1, 'Teleport', 0);
 }
 
 function sendCarState(room, bot, { position, rotation, speed }) {
+  const { course, elimination } = room;
   const { driver, distance } = bot;
-  const record = writeCarState({
+  const record = formatCarState({
     jo: bot.joinOrder,
     position,
     rotation,
     speed,
-    trackPoint: room.course.trackPointAt(distance),
-    checkPoint: room.course.checkPointAt(distance),
+    trackPoint: course.trackPointAt(distance),
+    checkPoint: course.checkPointAt(distance),
     ping: driver.ping,
     lap: bot.lap,
     hasFinished: bot.isDone,
-    distance: room.elimination ? undefined : distance,
+    distance: elimination ? undefined : distance,
   });
-  room.carStates.forward(bot, record);
+  room.carStates.forwardToOpponents(bot, record);
 }

@@ -6,17 +6,17 @@ const vector = `${number},${number},${number}`;
 const decimal = '-?\\d+(\\.\\d+)?([eE][-+]?\\d{1,2})?';
 const recordFormat = new RegExp(`^\\d{1,3}\\|${vector}\\|${vector}(\\|${number}){6}(\\|${decimal})?$`);
 
-const vectorFrom = (text) => text.split(',').map((value) => value / 1000);
+const vectorFromThousandths = (text) => text.split(',').map((value) => value / 1000);
 
 // Returns { jo, position, rotation, speed, trackPoint, ping, lap, distance } in metres, degrees, km/h and milliseconds.
 // Returns undefined if the record is malformed. `jo` is the racer's join order.
-export function readCarState(record) {
+export function parseCarState(record) {
   if (typeof record !== 'string' || !recordFormat.test(record)) return undefined;
   const [jo, position, rotation, speed, trackPoint, , ping, lap, , distance] = record.split('|');
   return {
     jo: Number(jo),
-    position: vectorFrom(position),
-    rotation: vectorFrom(rotation),
+    position: vectorFromThousandths(position),
+    rotation: vectorFromThousandths(rotation),
     speed: Number(speed),
     trackPoint: Number(trackPoint),
     ping: Math.max(0, Number(ping)),
@@ -25,17 +25,25 @@ export function readCarState(record) {
   };
 }
 
-const inThousandths = (vector) => vector.map((value) => Math.trunc(value * 1000)).join(',');
+const vectorToThousandths = (vector) => vector.map((value) => Math.trunc(value * 1000)).join(',');
 
-// Writes the same record. `distance` is left out in eliminations.
-export function writeCarState({ jo, position, rotation, speed, trackPoint, checkPoint, ping, lap, hasFinished, distance }) {
+// Returns the record of a car's state. `distance` is left out in eliminations.
+export function formatCarState({ jo, position, rotation, speed, trackPoint, checkPoint, ping, lap, hasFinished, distance }) {
   const fields = [
-    jo, inThousandths(position), inThousandths(rotation), Math.trunc(speed), trackPoint, checkPoint, ping, lap, hasFinished ? 1 : 0,
+    jo,
+    vectorToThousandths(position),
+    vectorToThousandths(rotation),
+    Math.trunc(speed),
+    trackPoint,
+    checkPoint,
+    ping,
+    lap,
+    hasFinished ? 1 : 0,
   ];
   if (distance !== undefined) fields.push(Math.round(distance * 10_000) / 10);
   return fields.join('|');
 }
 
-// Writes the record for a racer who returns to the race. Unlike the other records, it is in metres and degrees.
-export const writeCarStateToResume = ({ jo, position, rotation, speed, trackPoint }) =>
+// Returns the record for a racer who returns to the race. Unlike the other records, it is in metres and degrees.
+export const formatCarStateToResume = ({ jo, position, rotation, speed, trackPoint }) =>
   [jo, position.join(','), rotation.join(','), speed, trackPoint, trackPoint].join('|');

@@ -10,8 +10,8 @@
 import { HttpError } from '../httpError.mjs';
 
 const numberFields = ['delay', 'jitter', 'drop'];
-const isMessage = (data, event) => typeof data === 'string' && data.includes(`["${event}"`);
-const isCarState = (data) => isMessage(data, 'up') || isMessage(data, 'upe');
+const isMessageNamed = (event, data) => typeof data === 'string' && data.includes(`["${event}"`);
+const isCarState = (data) => isMessageNamed('up', data) || isMessageNamed('upe', data);
 
 export class ConnectionFaults {
   #connections = new Set(); // the connections of clients; all namespaces of a client share one
@@ -21,13 +21,16 @@ export class ConnectionFaults {
     this.#faults = [];
   }
 
-  // Adds the faults that are described by the fields of a form.
+  // Causes the faults that are described by the fields of a form.
   change({ player, cut, silence, say, cutAt, ...numberTexts }) {
     const connections = [...this.#connections].filter((connection) => !player || connection.player === player);
-    if (cut) for (const connection of connections) connection.request.socket.destroy();
-    if (say) for (const connection of connections) connection.write(say);
-    if (silence) for (const connection of connections) silenceConnection(connection, Number(silence));
+    for (const connection of connections) {
+      if (cut) connection.request.socket.destroy();
+      if (say) connection.write(say);
+      if (silence) silenceConnection(connection, Number(silence));
+    }
 
+    // The other faults affect messages from now on.
     const numbers = {};
     for (const [name, text] of Object.entries(numberTexts)) {
       const isValid = numberFields.includes(name) && Number(text) >= 0;
@@ -37,22 +40,24 @@ export class ConnectionFaults {
     if (cutAt || Object.keys(numbers).length > 0) this.#faults.push({ player, cutAt, ...numbers });
   }
 
-  // Adds a new connection, which is one of Engine.IO's sockets. Its functions that send and receive messages are replaced.
-  add(connection) {
+  // Lets the faults affect a new connection, which is one of Engine.IO's sockets. Its functions that send and receive
+  // messages are replaced.
+  interceptMessages(connection) {
     this.#connections.add(connection);
     connection.on('close', () => this.#connections.delete(connection));
     const write = connection.write.bind(connection);
     const emit = connection.emit.bind(connection);
-    const sent = { lastTime: 0 };
-    const received = { lastTime: 0 };
+    const sentQueue = { lastTime: 0 };
+    const receivedQueue = { lastTime: 0 };
+
     connection.write = (data, ...rest) => {
       if (this.#faults.length === 0) return write(data, ...rest);
-      this.#passOn(connection, data, sent, () => write(data, ...rest));
+      this.#passOnWithFaults(connection, data, sentQueue, () => write(data, ...rest));
       return connection;
     };
     connection.emit = (event, ...values) => {
       if (event !== 'data' || this.#faults.length === 0) return emit(event, ...values);
-      this.#passOn(connection, values[0], received, () => emit(event, ...values));
+      this.#passOnWithFaults(connection, values[0], receivedQueue, () => emit(event, ...values));
       return true;
     };
   }
@@ -62,19 +67,29 @@ export class ConnectionFaults {
 
   // Calls `pass` to pass on a message, unless a fault prevents that. `queue.lastTime` is the time at which the previous
   // message was passed on, in milliseconds.
-  #passOn(connection, data, queue, pass) {
+  #passOnWithFaults(connection, data, queue, pass) {
     const faults = this.#faults.filter((fault) => !fault.player || fault.player === connection.player);
     const { delay = 0, jitter = 0, drop = 0 } = Object.assign({}, ...faults);
-    if (drop && isCarState(data) && Math.random() < drop) return;
+    const isLost = drop > 0 && isCarState(data) && Math.random() < drop;
+    if (isLost) return;
+
     const passTime = Math.max(queue.lastTime, Date.now() + delay + jitter * Math.random());
     queue.lastTime = passTime;
-    if (passTime <= Date.now()) pass();
-    else setTimeout(() => connection.readyState === 'open' && pass(), passTime - Date.now());
+    const wait = passTime - Date.now();
+    const passIfOpen = () => {
+      if (connection.readyState === 'open') pass();
+    };
+    if (wait > 0) setTimeout(passIfOpen, wait);
+    else pass();
 
-    const cut = faults.find((fault) => fault.cutAt && isMessage(data, fault.cutAt));
-    if (!cut) return;
-    this.#faults = this.#faults.filter((fault) => fault !== cut);
-    setTimeout(() => connection.request.socket.destroy(), Math.max(0, passTime - Date.now()) + 20);
+    const cut = faults.find(({ cutAt }) => cutAt && isMessageNamed(cutAt, data));
+    if (cut) this.#cutConnectionAfter(Math.max(0, wait) + 20, connection, cut);
+  }
+
+  // Closes the connection after this time in milliseconds. Removes the fault, because it happens only once.
+  #cutConnectionAfter(wait, connection, fault) {
+    this.#faults = this.#faults.filter((other) => other !== fault);
+    setTimeout(() => connection.request.socket.destroy(), wait);
   }
 }
 

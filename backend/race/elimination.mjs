@@ -2,6 +2,7 @@
 // clients show the time of the next elimination as seconds left on the race clock.
 import { toClient } from './messages.mjs';
 import { estimatedDistance } from './rules.mjs';
+import { secondsSince, secondsUntil, timeAfter } from './times.mjs';
 
 const lastElimination = 12; // seconds left on the race clock
 const botInterval = 5; // seconds between eliminations when only computer opponents are left
@@ -13,7 +14,7 @@ export class Elimination {
 
   constructor(room) {
     this.room = room;
-    this.#planNext();
+    this.#planNextElimination();
   }
 
   get #remainingRacers() {
@@ -22,32 +23,35 @@ export class Elimination {
 
   // ---- the times of the eliminations ----
 
-  #planNext() {
-    this.nextElimination = Math.round(this.#nextEliminationTime());
+  #planNextElimination() {
+    this.nextElimination = Math.round(this.#secondsLeftAtNextElimination());
     this.room.sendToAll(toClient.nextElimination, this.nextElimination);
   }
-  #nextEliminationTime() {
+  #secondsLeftAtNextElimination() {
     const { clock, racers, eliminated } = this.room;
-    const hasPlayers = this.#remainingRacers.some((racer) => !racer.isBot);
-    if (!hasPlayers) return clock.duration - (Date.now() - clock.startedAt) / 1000 - botInterval;
+    const areOnlyBotsLeft = this.#remainingRacers.every((racer) => racer.isBot);
+    if (areOnlyBotsLeft) {
+      const secondsLeftNow = clock.duration - secondsSince(clock.startedAt);
+      return secondsLeftNow - botInterval;
+    }
     const interval = (clock.duration - lastElimination) / (racers.length - 1);
     return clock.duration - interval * (eliminated.length + 1);
   }
 
   // Sends the time of the next elimination to a racer who has reconnected.
-  sendNextTo(racer) {
+  sendNextEliminationTo(racer) {
     racer.send(toClient.nextElimination, this.nextElimination);
   }
 
   start() {
-    this.#waitForNext();
+    this.#waitForNextElimination();
     this.endIfWon(); // the opponents may have left during the countdown
   }
-  #waitForNext() {
+  #waitForNextElimination() {
     clearTimeout(this.timer);
     const { clock } = this.room;
-    const eliminatesAt = clock.startedAt + (clock.duration - this.nextElimination) * 1000;
-    const seconds = Math.max(0.1, (eliminatesAt - Date.now()) / 1000);
+    const eliminationTime = timeAfter(clock.startedAt, clock.duration - this.nextElimination);
+    const seconds = Math.max(0.1, secondsUntil(eliminationTime));
     this.timer = this.room.runAfter(seconds, () => this.#eliminateLast());
   }
 
@@ -58,8 +62,8 @@ export class Elimination {
     const last = this.#remainingRacers.reduce((a, b) => (estimatedDistance(b) < estimatedDistance(a) ? b : a));
     this.#eliminate(last);
     if (this.#remainingRacers.length > 1) {
-      this.#planNext();
-      this.#waitForNext();
+      this.#planNextElimination();
+      this.#waitForNextElimination();
     } else this.endIfWon();
   }
 
@@ -81,8 +85,9 @@ export class Elimination {
 
   // Tells a racer that they are eliminated or have won. The client takes the first entry for the winner.
   sendOutcomeTo(racer) {
-    const eliminated = this.room.eliminated.map(({ joinOrder, finishTime }) => ({ jo: joinOrder, c_time: finishTime }));
-    racer.send(toClient.eliminationOver, this.isWon ? eliminated.reverse() : eliminated, this.room.pickupsLeft);
+    const ranking = this.room.eliminated.map(({ joinOrder, finishTime }) => ({ jo: joinOrder, c_time: finishTime }));
+    if (this.isWon) ranking.reverse();
+    racer.send(toClient.eliminationOver, ranking, this.room.pickupsLeft);
   }
 
   // ---- the end of the race ----
@@ -90,16 +95,20 @@ export class Elimination {
   // Ends the race if only one racer is left. This racer wins it.
   endIfWon() {
     const { room } = this;
+    const canBeWon = room.state === 'RACING' && room.clock.startedAt && !this.isWon;
+    if (!canBeWon) return;
     const remaining = this.#remainingRacers;
-    if (this.isWon || !room.clock.startedAt || room.state !== 'RACING' || remaining.length > 1) return;
+    if (remaining.length > 1) return;
+
     this.isWon = true;
     clearTimeout(this.timer);
-    if (remaining.length > 0) this.#eliminate(remaining[0]);
-    room.runAfter(winnerTime, () => room.end());
+    const [winner] = remaining; // undefined if all racers have left
+    if (winner) this.#eliminate(winner);
+    room.runAfter(winnerTime, () => room.endRace());
   }
 
-  // Ranks the remaining racers by the distance that they have driven. Call this when the race ends early.
-  end() {
+  // Ranks the remaining racers by the distance that they have driven. Call this when the race ends, which may be early.
+  rankRemainingRacers() {
     clearTimeout(this.timer);
     const slowestFirst = this.#remainingRacers.sort((a, b) => a.distance - b.distance);
     for (const racer of slowestFirst) this.#addToRanking(racer);

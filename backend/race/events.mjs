@@ -1,7 +1,7 @@
 // The events that players can race in. Clients connect to a separate namespace for each event, such as "/race-7". Tests
 // change the events with /admin/race.
 import { HttpError } from '../httpError.mjs';
-import { pickTrack } from './tracks.mjs';
+import { throwIfNoSuchTrack } from './tracks.mjs';
 
 export const modes = { quick: 1, tournament: 2, private: 3, elimination: 5, battle: 6 };
 
@@ -77,7 +77,8 @@ export class Events {
 
   // Returns an event, or undefined if it doesn't exist. `id` can also be the number of a tournament's round.
   find(id) {
-    const tournament = this.#events.get(Math.floor(id / idsPerTournament));
+    const tournamentId = Math.floor(id / idsPerTournament); // 0 if `id` isn't the number of a round
+    const tournament = this.#events.get(tournamentId);
     return tournament ? { ...tournament, id } : this.#events.get(id);
   }
   findByMode(mode) {
@@ -90,8 +91,9 @@ export class Events {
   // Changes an event, or all events if there is no number. A new number creates a new event. The other fields are the
   // event's members as text.
   change({ event: number, ...fields }) {
-    const changes = Object.fromEntries(Object.entries(fields).map(([name, text]) => [name, parseMember(name, text)]));
-    if (changes.map || changes.track) pickTrack(changes); // throws an error if there is no such track
+    const changes = {};
+    for (const [name, text] of Object.entries(fields)) changes[name] = parseMemberValue(name, text);
+    if (changes.map || changes.track) throwIfNoSuchTrack(changes);
     if (number === undefined) {
       for (const event of this.#events.values()) Object.assign(event, changes);
       return;
@@ -103,12 +105,14 @@ export class Events {
 }
 
 // Returns the value of an event's member. It has the same type as the default value.
-function parseMember(name, text) {
+function parseMemberValue(name, text) {
   if (!Object.hasOwn(defaultEvent, name)) throw new HttpError(400, `an event has no ${name}`);
   const defaultValue = defaultEvent[name];
   if (typeof defaultValue === 'string') return text;
-  const value = Array.isArray(defaultValue) ? text.split(',').map(Number) : Number(text);
-  const isValid = [value].flat().every((number) => number >= 0);
+
+  const isList = Array.isArray(defaultValue);
+  const numbers = isList ? text.split(',').map(Number) : [Number(text)];
+  const isValid = numbers.every((number) => number >= 0);
   if (!isValid) throw new HttpError(400, `${name} cannot be ${text}`);
-  return value;
+  return isList ? numbers : numbers[0];
 }

@@ -7,9 +7,9 @@ import { avatarOf, pictureOf, shownNameOf } from '../profile.mjs';
 import { modes } from './events.mjs';
 import { friendsHandlersFor } from './friendsMessages.mjs';
 import { Invitations } from './invitations.mjs';
-import { friendsMessageTypes, friendsTabs, listen } from './messages.mjs';
+import { friendsMessageTypes, friendsTabs, handleMessages } from './messages.mjs';
 import { relation, Relations } from './relations.mjs';
-import { winsOf } from './results.mjs';
+import { winRecordOf } from './results.mjs';
 
 const answerTimeout = 20_000; // milliseconds; the client may be busy loading
 const retryInterval = 5000; // milliseconds; messages that a client couldn't announce are then sent again
@@ -24,13 +24,13 @@ export class Friends {
     this.races = races;
     this.relations = new Relations(accounts);
     this.invitations = new Invitations(this.relations);
-    setInterval(() => this.#endInvitations(), invitationCheckInterval).unref();
+    setInterval(() => this.#removeClosedInvitations(), invitationCheckInterval).unref();
     setInterval(() => this.#retryAnnouncements(), retryInterval).unref();
   }
 
   // ---- connections ----
 
-  accept(socket) {
+  handleConnection(socket) {
     const session = this.accounts.findSession(socket.handshake.headers.authorization);
     const isLoggedIn = session?.login.isActive === true;
     socket.emit('register', isLoggedIn ? 1 : 0);
@@ -48,8 +48,8 @@ export class Friends {
     });
     this.sendNotificationCount(account);
     const baseUrl = `http://${socket.handshake.headers.host}`;
-    listen(socket, shownNameOf(account), friendsHandlersFor(this, account, baseUrl), friendsMessageTypes);
-    this.#announceMessages(account);
+    handleMessages(socket, shownNameOf(account), friendsHandlersFor(this, account, baseUrl), friendsMessageTypes);
+    this.#announceNewMessages(account);
   }
 
   #addSocket(account, socket) {
@@ -71,15 +71,16 @@ export class Friends {
 
   // ---- notifications ----
 
-  #send(account, event, value) {
+  #sendToClientsOf(account, event, value) {
     for (const socket of this.#socketsOf(account)) socket.emit(event, value);
   }
   sendNotificationCount(account) {
-    this.#send(account, 'nc', this.notificationsOf(account).length);
+    this.#sendToClientsOf(account, 'nc', this.notificationsOf(account).length);
   }
   // Notifies a player about another one. `changes` replace members of the FriendInfo.
-  notify(account, other, changes) {
-    this.#send(account, 'friend_notification', [{ ...this.infoFor(account, other), ...changes }]);
+  notifyAbout(account, other, changes) {
+    const info = { ...this.friendInfoFor(account, other), ...changes };
+    this.#sendToClientsOf(account, 'friend_notification', [info]);
     this.sendNotificationCount(account);
   }
 
@@ -88,21 +89,23 @@ export class Friends {
   // Sends a chat message to a player. During a race, the client can't announce it. It replies so, and gets the message
   // again later. If there is no reply although the client is connected, the message counts as announced.
   announceMessage(account, friend, { m: text, t: time }) {
-    const notification = { ...this.infoFor(account, friend), msg_type: 1, msg: text, t: time, nav_key: friendsTabs.chat };
-    for (const socket of this.#socketsOf(account))
-      socket.timeout(answerTimeout).emit('friend_notification', [notification], (error, isAnnounced) => {
-        const isDone = error ? socket.connected : isAnnounced;
-        if (isDone) this.relations.markAnnounced(account, friend.number, time);
+    const notification = { ...this.friendInfoFor(account, friend), msg_type: 1, msg: text, t: time, nav_key: friendsTabs.chat };
+    for (const socket of this.#socketsOf(account)) {
+      const handleReply = (timeoutError, isAnnounced) => {
+        const hasIgnoredMessage = timeoutError && socket.connected;
+        if (isAnnounced || hasIgnoredMessage) this.relations.markMessagesAnnounced(account, friend.number, time);
         else this.#busyAccounts.add(account);
-      });
+      };
+      socket.timeout(answerTimeout).emit('friend_notification', [notification], handleReply);
+    }
   }
-  #announceMessages(account) {
+  #announceNewMessages(account) {
     for (const { friend, message } of this.relations.unannouncedMessages(account)) this.announceMessage(account, friend, message);
   }
   #retryAnnouncements() {
     const accounts = [...this.#busyAccounts];
     this.#busyAccounts.clear();
-    for (const account of accounts) this.#announceMessages(account);
+    for (const account of accounts) this.#announceNewMessages(account);
   }
 
   // For tests: returns the chat with another player as the client has stored it.
@@ -114,7 +117,7 @@ export class Friends {
   // ---- players as the client shows them ----
 
   // Returns another player as the client's FriendInfo.
-  infoFor(account, other) {
+  friendInfoFor(account, other) {
     const avatar = avatarOf(other);
     return {
       name: shownNameOf(other),
@@ -137,66 +140,70 @@ export class Friends {
 
   // Returns another player as the client's OpponentProfileInfo.
   profileFor(account, other) {
-    const { name, pic_id, pic_url, a_car_type, user_id, connection_status, is_b, active_status } = this.infoFor(account, other);
+    const info = this.friendInfoFor(account, other);
     return {
-      name,
-      pic_id,
-      pic_url,
-      a_car_type,
+      name: info.name,
+      pic_id: info.pic_id,
+      pic_url: info.pic_url,
+      a_car_type: info.a_car_type,
       l: other.level,
-      ...winsOf(other),
+      ...winRecordOf(other),
       ln: leagueName(leagueLevelOf(other.rating)),
       batch_id: badgeOf(selectedCarOf(other)),
       is_rep: (other.reports ?? []).some(({ by }) => by === account.number),
       c_rep: 1,
       is_nft: 0,
-      user_id,
-      connection_status,
-      is_b,
-      a_s: active_status,
+      user_id: info.user_id,
+      connection_status: info.connection_status,
+      is_b: info.is_b,
+      a_s: info.active_status,
     };
   }
 
   friendsOf(account) {
-    const friends = this.relations.findPlayers(this.relations.listsOf(account).friends);
+    const friends = this.relations.findPlayers(this.relations.socialListsOf(account).friends);
     return friends.sort((a, b) => this.isOnline(b) - this.isOnline(a)); // players who are online come first
   }
   // Returns the players who are not friends of this one, without those who are blocked.
-  strangersTo(account) {
-    const { relations } = this;
-    const isFriend = (other) => relations.relationTo(account, other) === relation.friend;
-    return this.accounts.filter((other) => other !== account && !relations.isBlockedBetween(account, other) && !isFriend(other));
+  possibleFriendsOf(account) {
+    const canBecomeFriend = (other) => {
+      if (other === account || this.relations.isBlockedBetween(account, other)) return false;
+      return this.relations.relationTo(account, other) !== relation.friend;
+    };
+    return this.accounts.filter(canBecomeFriend);
   }
 
   // Returns the open invitations and the friend requests.
   notificationsOf(account) {
-    const invitations = this.invitations.openFor(account);
-    const requests = this.relations.findPlayers(this.relations.listsOf(account).requests);
+    const invitations = this.invitations.openInvitationsFor(account);
+    const requests = this.relations.findPlayers(this.relations.socialListsOf(account).requests);
     return [
-      ...invitations.map(({ host, room }) => ({ ...this.infoFor(account, host), ...invitationInfo(room) })),
-      ...requests.map((other) => this.infoFor(account, other)),
+      ...invitations.map(({ host, room }) => ({ ...this.friendInfoFor(account, host), ...invitationInfo(room) })),
+      ...requests.map((other) => this.friendInfoFor(account, other)),
     ];
   }
 
   // ---- invitations ----
 
   // Invites another player to the room with this code. Returns false if that isn't possible.
-  invite(account, other, code) {
-    const room = [...this.races.rooms].find(({ code: roomCode, lobby }) => roomCode === code && lobby.isOpen);
-    const canInvite = room?.lobby.canInvite(account) && !this.relations.isBlockedBetween(account, other) && this.isOnline(other);
-    if (!canInvite) return false;
+  inviteToRoom(account, other, code) {
+    const room = [...this.races.rooms].find((openRoom) => openRoom.code === code && openRoom.lobby.isOpen);
+    if (!room?.lobby.canInvite(account)) return false;
+    const canReceive = !this.relations.isBlockedBetween(account, other) && this.isOnline(other);
+    if (!canReceive) return false;
     this.invitations.add(other, account, room);
-    this.notify(other, account, invitationInfo(room));
+    this.notifyAbout(other, account, invitationInfo(room));
     return true;
   }
-  // Informs the invited players when a room is full, has started or has closed, because nobody else does.
-  #endInvitations() {
+  // Removes the invitations to rooms that are full, have started or have closed. Informs the invited players, because
+  // nobody else does.
+  #removeClosedInvitations() {
     for (const { account, host, room } of this.invitations.removeClosed())
-      this.notify(account, host, { ...invitationInfo(room), connection_status: relation.invitationOver });
+      this.notifyAbout(account, host, { ...invitationInfo(room), connection_status: relation.invitationOver });
   }
   // Returns how to connect to the room. Whether it is still open is checked when the player connects.
-  connectionToRoom(account, code, baseUrl) {
-    const invitation = this.invitations.openFor(account).find(({ room }) => room.code === code);
+  connectionDetailsForRoom(account, code, baseUrl) {
+    const invitation = this.invitations.openInvitationsFor(account).find(({ room }) => room.code === code);
     const event = invitation?.room.event ?? this.races.events.findByMode(modes.private);
     return this.races.connectionDetails(event, baseUrl);
   }
@@ -205,5 +212,10 @@ export class Friends {
 // Returns the members of the FriendInfo that describe an invitation.
 function invitationInfo({ code, bet }) {
   const betText = bet ? ` (bet: ${bet.amount} ${bet.currency})` : '';
-  return { connection_status: relation.invitationReceived, roomid: code, msg: `Invited you to a private race${betText}`, nav_key: friendsTabs.notifications };
+  return {
+    connection_status: relation.invitationReceived,
+    roomid: code,
+    msg: `Invited you to a private race${betText}`,
+    nav_key: friendsTabs.notifications,
+  };
 }

@@ -23,57 +23,65 @@ export function friendsHandlersFor(friends, account, baseUrl) {
 
   // Returns the handler for a list of players. The order stays the same until the first page is requested again, even if
   // players go online or offline.
-  const playerList = (findPlayers) => {
+  function playerListHandler(findPlayers) {
     let players = [];
-    return ([start, ...values], reply) => {
-      if (start <= 0 || players.length === 0) players = findPlayers(...values);
-      const { data, ...page } = pageOf(players, start, playersPerPage);
-      reply({ ...page, data: data.map((other) => friends.infoFor(account, other)) });
+    return ([start, ...searchValues], reply) => {
+      const isFirstPage = start <= 0 || players.length === 0;
+      if (isFirstPage) players = findPlayers(...searchValues);
+      const page = pageOf(players, start, playersPerPage);
+      reply({ ...page, data: page.data.map((other) => friends.friendInfoFor(account, other)) });
     };
-  };
+  }
 
-  // Returns the handler for a request that changes the relation to another player. That player is notified. `change(other)`
-  // returns true if it has succeeded.
-  const relationChange = (change, { isRequest = false } = {}) => ([number], reply) => {
-    const other = relations.findPlayer(number);
-    const isDone = other !== undefined && other !== account && change(other);
-    reply(isDone);
-    if (!isDone) return;
-    const hasReceivedRequest = relations.relationTo(other, account) === relation.requestReceived;
-    friends.notify(other, account, { nav_key: hasReceivedRequest ? friendsTabs.notifications : friendsTabs.friends });
-    // If both players have sent a request, they are friends now. The client doesn't expect that, so it must be notified.
-    const haveBothAsked = isRequest && relations.relationTo(account, other) === relation.friend;
-    if (haveBothAsked) friends.notify(account, other, { nav_key: friendsTabs.friends });
+  // Returns the handler for a request that changes the relation to another player. `change(other)` returns true if it has
+  // succeeded. Then the other player is notified, and `updateOwnClient(other)` is called.
+  function relationChangeHandler(change, updateOwnClient = () => friends.sendNotificationCount(account)) {
+    return ([number], reply) => {
+      const other = relations.findPlayer(number);
+      const isDone = other !== undefined && other !== account && change(other);
+      reply(isDone);
+      if (!isDone) return;
+      const hasReceivedRequest = relations.relationTo(other, account) === relation.requestReceived;
+      friends.notifyAbout(other, account, { nav_key: hasReceivedRequest ? friendsTabs.notifications : friendsTabs.friends });
+      updateOwnClient(other);
+    };
+  }
+
+  // If both players have sent a request, they are friends now. The client doesn't expect that, so it must be notified.
+  function updateOwnClientAfterRequest(other) {
+    const areFriends = relations.relationTo(account, other) === relation.friend;
+    if (areFriends) friends.notifyAbout(account, other, { nav_key: friendsTabs.friends });
     else friends.sendNotificationCount(account);
-  };
+  }
 
-  const findByText = (text) => {
+  function findPlayersByText(text) {
     if (text === '') return [];
-    return accounts.filter((other) => other !== account && !relations.hasBlocked(other, account) && matchesSearch(other, text));
-  };
+    const canBeFound = (other) => other !== account && !relations.hasBlocked(other, account);
+    return accounts.filter((other) => canBeFound(other) && matchesSearch(other, text));
+  }
 
-  const sendProfile = (other, reply) => {
+  function replyWithProfile(other, reply) {
     if (!other) throw new InvalidMessage('a player who is not there');
     reply(friends.profileFor(account, other));
-  };
+  }
 
   return {
     // ---- lists of players ----
-    get_frds: playerList(() => friends.friendsOf(account)),
-    mm_friends: playerList(() => friends.friendsOf(account)),
-    find_players: playerList(() => friends.strangersTo(account)),
-    mm_find_players: playerList(() => friends.strangersTo(account).filter((other) => friends.isOnline(other))),
-    search: playerList(findByText),
-    blocklist: playerList(() => relations.findPlayers(relations.listsOf(account).blocked)),
-    friend_request: playerList(() => relations.findPlayers(relations.listsOf(account).requests)),
+    get_frds: playerListHandler(() => friends.friendsOf(account)),
+    mm_friends: playerListHandler(() => friends.friendsOf(account)),
+    find_players: playerListHandler(() => friends.possibleFriendsOf(account)),
+    mm_find_players: playerListHandler(() => friends.possibleFriendsOf(account).filter((other) => friends.isOnline(other))),
+    search: playerListHandler(findPlayersByText),
+    blocklist: playerListHandler(() => relations.findPlayers(relations.socialListsOf(account).blocked)),
+    friend_request: playerListHandler(() => relations.findPlayers(relations.socialListsOf(account).requests)),
     notifications: ([start], reply) => reply(pageOf(friends.notificationsOf(account), start, playersPerPage)),
 
     // ---- relations ----
-    request: relationChange((other) => relations.request(account, other), { isRequest: true }),
-    accept: relationChange((other) => relations.accept(account, other)),
-    cancel: relationChange((other) => relations.separate(account, other)),
-    remove: relationChange((other) => relations.separate(account, other)),
-    block: relationChange((other) => relations.block(account, other)),
+    request: relationChangeHandler((other) => relations.sendFriendRequest(account, other), updateOwnClientAfterRequest),
+    accept: relationChangeHandler((other) => relations.acceptFriendRequest(account, other)),
+    cancel: relationChangeHandler((other) => relations.removeFriendAndRequests(account, other)),
+    remove: relationChangeHandler((other) => relations.removeFriendAndRequests(account, other)),
+    block: relationChangeHandler((other) => relations.block(account, other)),
     unblock: ([number], reply) => {
       const other = relations.findPlayer(number);
       if (other) relations.unblock(account, other);
@@ -83,7 +91,7 @@ export function friendsHandlersFor(friends, account, baseUrl) {
     // ---- chats ----
     chat: ([number, start], reply) => {
       reply(pageOf(relations.messagesWith(account, number), start, messagesPerPage));
-      relations.markAnnounced(account, number);
+      relations.markMessagesAnnounced(account, number);
     },
     // The reply is the message's time, or 0 if it wasn't sent.
     send_msg: ([number, text], reply) => {
@@ -101,9 +109,10 @@ export function friendsHandlersFor(friends, account, baseUrl) {
     // ---- invitations to private races ----
     invite: ([number, code], reply) => {
       const other = relations.findPlayer(number);
-      reply(other !== undefined && other !== account && friends.invite(account, other, code));
+      const isOtherPlayer = other !== undefined && other !== account;
+      reply(isOtherPlayer && friends.inviteToRoom(account, other, code));
     },
-    join: ([code], reply) => reply(friends.connectionToRoom(account, code, baseUrl)),
+    join: ([code], reply) => reply(friends.connectionDetailsForRoom(account, code, baseUrl)),
     invite_reject: ([code], reply) => {
       invitations.remove(account, code);
       friends.sendNotificationCount(account);
@@ -111,10 +120,10 @@ export function friendsHandlersFor(friends, account, baseUrl) {
     },
 
     // ---- profiles and reports ----
-    view_details: ([number], reply) => sendProfile(relations.findPlayer(number), reply),
+    view_details: ([number], reply) => replyWithProfile(relations.findPlayer(number), reply),
     view_details_report: ([key], reply) => {
       if (isBotKey(key)) reply({}); // computer opponents have no profile
-      else sendProfile(findByRacerKey(accounts, key), reply);
+      else replyWithProfile(findByRacerKey(accounts, key), reply);
     },
     report_player: ([text], reply) => {
       const findReported = ({ user_id }) => relations.findPlayer(Number(user_id));
@@ -126,6 +135,7 @@ export function friendsHandlersFor(friends, account, baseUrl) {
 // True if the player's name contains the text, or if it is their number. The number can also be written as the client shows
 // it: "#242574915" or "Ann #242574915".
 function matchesSearch(account, text) {
+  const nameMatches = shownNameOf(account).toLowerCase().includes(text.toLowerCase());
   const number = /(?:^|#)(\d+)$/.exec(text.trim())?.[1];
-  return shownNameOf(account).toLowerCase().includes(text.toLowerCase()) || String(account.number) === number;
+  return nameMatches || String(account.number) === number;
 }

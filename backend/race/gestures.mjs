@@ -1,4 +1,5 @@
 // Lets a computer opponent show nitrous flames, and sometimes an emoji. It sends the same messages as a player's client.
+import { pickAtRandom, randomBetween } from '../random.mjs';
 import { modes } from './events.mjs';
 import { toClient } from './messages.mjs';
 
@@ -12,8 +13,6 @@ const emojis = {
   pleased: [0, 1, 2, 6], // happy, in tears, cool, teasing
   annoyed: [3, 4, 5], // angry, sad, surprised
 };
-const randomBetween = (low, high) => low + Math.random() * (high - low);
-const pickAtRandom = (list) => list[Math.floor(Math.random() * list.length)];
 
 export class Gestures {
   // The next nitrous and the next emoji come after these times, in seconds since the bot's start.
@@ -27,34 +26,48 @@ export class Gestures {
   }
 
   // Call this after each step of the bot's driver.
-  update() {
+  showGesturesIfDue() {
     if (this.bot.isDone) return;
     const hasNitrous = this.room.event.mode !== modes.battle;
-    if (hasNitrous) this.#useNitrous(this.bot.driver);
-    for (const racer of this.room.presentRacers) if (!racer.isBot && !racer.isDone && racer.carState) this.#reactTo(racer);
+    if (hasNitrous) this.#showNitrousIfDue(this.bot.driver);
+    const players = this.room.presentRacers.filter((racer) => !racer.isBot && !racer.isDone && racer.carState);
+    for (const player of players) this.#showEmojiIfOvertaken(player);
   }
 
-  #useNitrous({ elapsed, speedLack, rubberBand }) {
+  #showNitrousIfDue({ elapsed, speedLack, rubberBand }) {
+    if (elapsed < this.#nextNitrous) return;
     const isCatchingUp = rubberBand.pace > catchingUpPace;
-    if (elapsed < this.#nextNitrous || speedLack < (isCatchingUp ? 0 : minSpeedLack)) return;
-    const effect = isCatchingUp && speedLack > minSpeedLack ? flames.double : flames.single;
+    const requiredSpeedLack = isCatchingUp ? 0 : minSpeedLack;
+    if (speedLack < requiredSpeedLack) return;
+
+    const needsDouble = isCatchingUp && speedLack > minSpeedLack;
+    const effect = needsDouble ? flames.double : flames.single;
     this.room.sendToOpponents(this.bot, toClient.carEffect, this.bot.joinOrder, effect, 1);
-    this.#nextNitrous = elapsed + (isCatchingUp ? randomBetween(14, 24) : randomBetween(25, 50));
+    const secondsToNext = isCatchingUp ? randomBetween(14, 24) : randomBetween(25, 50);
+    this.#nextNitrous = elapsed + secondsToNext;
   }
 
   // Shows an emoji if the bot has just overtaken this player, or the other way round.
-  #reactTo(player) {
+  #showEmojiIfOvertaken(player) {
     const { driver, joinOrder } = this.bot;
     const lead = driver.distance - player.distance;
-    if (Math.abs(lead) < overtakenDistance) return;
+    const hasOrderChanged = this.#updateWhoIsAhead(player, lead);
+    const canShowEmoji = Math.abs(lead) <= emojiDistance && driver.elapsed >= this.#nextEmoji;
+    if (!hasOrderChanged || !canShowEmoji) return;
+
+    this.#nextEmoji = driver.elapsed + randomBetween(25, 60);
+    if (Math.random() >= emojiChance) return;
+    const hasBotOvertaken = lead > 0;
+    const emoji = pickAtRandom(hasBotOvertaken ? emojis.pleased : emojis.annoyed);
+    this.room.sendToAll(toClient.emoji, joinOrder, emoji);
+  }
+
+  // Notes whether the bot or the player is ahead. Returns true if that has changed.
+  #updateWhoIsAhead(player, lead) {
+    if (Math.abs(lead) < overtakenDistance) return false; // they drive side by side
     const isAhead = lead > 0;
     const wasAhead = this.#wasAheadOf.get(player);
     this.#wasAheadOf.set(player, isAhead);
-    const hasOvertaken = wasAhead !== undefined && wasAhead !== isAhead;
-    if (!hasOvertaken || Math.abs(lead) > emojiDistance || driver.elapsed < this.#nextEmoji) return;
-    this.#nextEmoji = driver.elapsed + randomBetween(25, 60);
-    if (Math.random() >= emojiChance) return;
-    const emoji = pickAtRandom(isAhead ? emojis.pleased : emojis.annoyed);
-    this.room.sendToAll(toClient.emoji, joinOrder, emoji);
+    return wasAhead !== undefined && wasAhead !== isAhead;
   }
 }

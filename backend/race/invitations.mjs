@@ -6,33 +6,35 @@ export class Invitations {
     this.relations = relations;
   }
 
-  #allFor(account) {
+  #invitationsFor(account) {
     return this.#byPlayer.get(account) ?? [];
   }
-  // Returns the invitations that the player can still accept. A player who is in the room needs no invitation.
-  openFor(account) {
-    const isInRoom = (room) => room.racers.some((racer) => racer.account === account);
-    const isOpen = ({ host, room }) => room.lobby.isOpen && !isInRoom(room) && !this.relations.isBlockedBetween(account, host);
-    return this.#allFor(account).filter(isOpen);
+  // Returns the invitations that the player can still accept.
+  openInvitationsFor(account) {
+    return this.#invitationsFor(account).filter((invitation) => this.#canAccept(account, invitation));
+  }
+  #canAccept(account, { host, room }) {
+    return room.lobby.isOpen && !room.hasPlayer(account) && !this.relations.isBlockedBetween(account, host);
   }
 
   add(account, host, room) {
-    const others = this.#allFor(account).filter((invitation) => invitation.room !== room && invitation.host !== host);
+    const others = this.#invitationsFor(account).filter((invitation) => invitation.room !== room && invitation.host !== host);
     this.#byPlayer.set(account, [...others, { host, room }]);
   }
   remove(account, code) {
-    this.#byPlayer.set(account, this.#allFor(account).filter(({ room }) => room.code !== code));
+    this.#byPlayer.set(account, this.#invitationsFor(account).filter(({ room }) => room.code !== code));
   }
 
   // Removes the invitations that can no longer be accepted. Returns them: [{ account, host, room }, ...].
   removeClosed() {
     const closed = [];
-    for (const [account, invitations] of this.#byPlayer) {
-      const open = this.openFor(account);
+    for (const [account, invitations] of [...this.#byPlayer]) {
+      const open = this.openInvitationsFor(account);
       if (open.length > 0) this.#byPlayer.set(account, open);
       else this.#byPlayer.delete(account);
-      const closedHere = invitations.filter(({ room }) => !open.some((invitation) => invitation.room === room));
-      closed.push(...closedHere.map(({ host, room }) => ({ account, host, room })));
+
+      const closedForPlayer = invitations.filter((invitation) => !open.includes(invitation));
+      for (const { host, room } of closedForPlayer) closed.push({ account, host, room });
     }
     return closed;
   }

@@ -3,9 +3,12 @@
 import { botNamesForRoom, makeBot } from './bots.mjs';
 import { modes } from './events.mjs';
 import { extraScoreInterval, toClient } from './messages.mjs';
+import { secondsUntil, timeAfter } from './times.mjs';
 
-const lastEntry = 1500; // milliseconds before the end of the waiting time; later, nobody can join
+const lastEntry = 1.5; // seconds before the end of the waiting time; later, nobody can join
 const registerTimeout = 8; // seconds
+// A client gives up when its own countdown ends. It gets this many seconds more, so that the race is found before that.
+const extraClientTime = 3;
 
 export class Lobby {
   isExpired = false; // true if there were too few racers when the waiting time was over
@@ -19,12 +22,12 @@ export class Lobby {
     this.onNewHost = onNewHost;
     const { event, size } = room;
     this.botNames = botNamesForRoom();
-    this.waitsUntil = Date.now() + event.wait * 1000;
-    room.runAfter(event.wait, () => this.#findRace());
+    this.waitsUntil = timeAfter(Date.now(), event.wait);
+    room.runAfter(event.wait, () => this.#endWaiting());
     const botCount = Math.min(event.bots, size - 1);
     for (let i = 0; i < botCount; i += 1) {
       const joinsAfter = event.wait * (0.2 + 0.7 * Math.random()); // seconds
-      room.runAfter(joinsAfter, () => this.#addBot());
+      room.runAfter(joinsAfter, () => this.#addBotIfNotFull());
     }
   }
 
@@ -40,103 +43,121 @@ export class Lobby {
 
   // True if another player can join.
   get isOpen() {
-    const isWaiting = this.room.state === 'LOBBY' && !this.isExpired && this.waitsUntil - Date.now() > lastEntry;
-    return isWaiting && this.#players.length < this.room.size;
+    const isWaiting = this.room.state === 'LOBBY' && !this.isExpired;
+    const hasTimeLeft = secondsUntil(this.waitsUntil) > lastEntry;
+    const hasSeatForPlayer = this.#players.length < this.room.size; // bots give up their seats
+    return isWaiting && hasTimeLeft && hasSeatForPlayer;
   }
 
   // ---- joining ----
 
   async join(racer) {
-    const { racers } = this.room;
-    if (this.#isFull) racers.splice(racers.findLastIndex(({ isBot }) => isBot), 1); // removes the last bot
-    racers.push(racer);
+    if (this.#isFull) this.#removeLastBot();
+    this.room.racers.push(racer);
     if (!this.host) {
       this.#creator = racer;
       this.#setHost(racer);
     }
     this.removeDisconnected();
-    await this.register(racer);
+    await this.registerClient(racer);
+  }
+  #removeLastBot() {
+    const { racers } = this.room;
+    const index = racers.findLastIndex((racer) => racer.isBot);
+    racers.splice(index, 1);
   }
 
   // Registers the client in the lobby. The client ignores further messages until it has answered this one.
-  async register(racer) {
+  async registerClient(racer) {
     const { size, bet, event } = this.room;
-    const secondsLeft = Math.max(0, Math.ceil((this.waitsUntil - Date.now()) / 1000));
+    const secondsLeft = Math.max(0, Math.ceil(secondsUntil(this.waitsUntil)));
     const lobby = {
       c: size,
-      t: secondsLeft + 3,
+      t: secondsLeft + extraClientTime,
       // the client shows these names in the free places one after another, as if many players were joining
-      n: event.mode === modes.private ? [] : this.botNames,
+      n: this.#isPrivate ? [] : this.botNames,
       e_fee_txt: bet ? `BET ${bet.amount} ${bet.currency}` : 'FREE ENTRY',
     };
     const answer = await racer.request(registerTimeout, toClient.joinedRoom, racer.id, lobby, extraScoreInterval);
-    if (answer && !racer.hasLeft) this.welcome(racer);
+    if (answer && !racer.hasLeft) this.completeRegistration(racer);
   }
 
-  // Sends a registered client what it needs to know about the lobby.
-  welcome(racer) {
-    const isCreator = racer === this.#creator;
-    if (this.#isPrivate && isCreator) racer.send(toClient.roomCode, this.room.code);
-    // the creator's client knows who the host is when it joins, but not after a lost connection
-    const knowsHost = isCreator && !racer.isRegistered;
-    if (this.#isPrivate && racer === this.host && !knowsHost) racer.send(toClient.newHost, this.#playersInRoom(), racer.id);
+  // Call this when a client is in the lobby. Sends it what it needs to know there.
+  completeRegistration(racer) {
+    if (this.#isPrivate) this.#sendCodeAndHost(racer);
     racer.isRegistered = true;
-    if (this.room.state === 'LOADING') this.room.sendRaceFound(racer); // the race was found before the client had answered
-    this.#sendPlayersInRoom();
+    const wasRaceFound = this.room.state === 'LOADING'; // before the client had answered
+    if (wasRaceFound) this.room.sendRaceFound(racer);
+    this.#handleRacersChanged();
   }
 
-  #playersInRoom() {
+  // Sends the code of a private room to its creator, and notifies the host that they are the host.
+  #sendCodeAndHost(racer) {
+    const isCreator = racer === this.#creator;
+    if (isCreator) racer.send(toClient.roomCode, this.room.code);
+    // The creator's client knows who the host is when it joins, but not after a lost connection.
+    const knowsHost = isCreator && !racer.isRegistered;
+    if (racer === this.host && !knowsHost) racer.send(toClient.newHost, this.#racerCountAndNames(), racer.id);
+  }
+
+  // Returns the number and the names of the racers in the room, as the client's MMData.
+  #racerCountAndNames() {
     const { racers } = this.room;
     return { c: racers.length, n: racers.map((racer) => racer.name) };
   }
 
   // Call this after each change to the racers in the room. If the room is full, the race is found after one second.
-  #sendPlayersInRoom() {
+  #handleRacersChanged() {
     if (this.room.state !== 'LOBBY') return;
-    for (const racer of this.room.racers) if (racer.isRegistered) racer.send(toClient.playersInRoom, this.#playersInRoom());
+    const registered = this.room.racers.filter((racer) => racer.isRegistered);
+    for (const racer of registered) racer.send(toClient.playersInRoom, this.#racerCountAndNames());
     if (!this.#isFull) return;
     this.room.runAfter(1, () => {
-      if (this.#isFull) this.#findRace();
+      if (this.#isFull) this.#endWaiting();
     });
   }
 
-  #addBot() {
+  #addBotIfNotFull() {
     const { state, racers } = this.room;
     if (state !== 'LOBBY' || this.#isFull) return;
     const takenNames = racers.map((racer) => racer.name);
     const name = this.botNames.find((botName) => !takenNames.includes(botName));
-    racers.push(makeBot(name, this.#players.map((player) => player.car)));
-    this.#sendPlayersInRoom();
+    const playerCars = this.#players.map((player) => player.car);
+    racers.push(makeBot(name, playerCars));
+    this.#handleRacersChanged();
   }
 
-  #findRace() {
-    this.removeDisconnected(true); // this may close the room
+  // Finds the race, or lets the room expire if there are too few racers.
+  #endWaiting() {
+    this.removeDisconnected({ isWaitingOver: true }); // this may close the room
     if (this.room.state !== 'LOBBY') return;
+    this.#fillWithBots();
+    if (this.room.racers.length >= 2) this.room.startLoading();
+    else this.isExpired = true; // the client notices when its own countdown ends
+  }
+  #fillWithBots() {
     const { racers, event } = this.room;
-    while (!this.#isFull && racers.filter((racer) => racer.isBot).length < event.bots) this.#addBot();
-    if (racers.length < 2) {
-      this.isExpired = true; // there is no race; the client notices when its own countdown ends
-      return;
-    }
-    this.room.startLoading();
+    const botCount = () => racers.filter((racer) => racer.isBot).length;
+    while (!this.#isFull && botCount() < event.bots) this.#addBotIfNotFull();
   }
 
   // ---- leaving ----
 
   // Removes players who have been disconnected for too long, so that the others don't wait for them. If all players are
   // disconnected, the room stays open until the race is found: they may be sending its code to friends.
-  removeDisconnected(isFindingRace = this.isExpired) {
+  removeDisconnected({ isWaitingOver = this.isExpired } = {}) {
     if (this.room.state !== 'LOBBY') return;
     const players = this.#players;
     const disconnected = players.filter((player) => !player.isPresent && !player.isReconnecting);
-    if (disconnected.length === players.length && !isFindingRace) return;
-    for (const player of disconnected) this.room.remove(player);
+    const areAllDisconnected = disconnected.length === players.length;
+    if (areAllDisconnected && !isWaitingOver) return;
+    for (const player of disconnected) this.room.removeRacer(player);
   }
 
   // Call this after a racer has been removed from the room.
-  handleLeft(racer) {
+  handleRacerLeft(racer) {
     if (racer === this.host) this.#replaceHost();
-    this.#sendPlayersInRoom();
+    this.#handleRacersChanged();
   }
 
   // ---- the host ----
@@ -149,13 +170,13 @@ export class Lobby {
   }
   #replaceHost() {
     const players = this.#players;
-    this.#setHost(players.find((player) => player.isPresent) ?? players[0]);
-    if (this.host && this.#isPrivate) this.room.sendToAll(toClient.newHost, this.#playersInRoom(), this.host.id);
+    const newHost = players.find((player) => player.isPresent) ?? players[0];
+    this.#setHost(newHost); // undefined if no player is left
+    if (newHost && this.#isPrivate) this.room.sendToAll(toClient.newHost, this.#racerCountAndNames(), newHost.id);
   }
 
   // True if this player may invite others to the room.
   canInvite(account) {
-    const isInRoom = this.room.racers.some((racer) => racer.account === account);
-    return this.#isPrivate && isInRoom && this.#hostsSoFar.has(account);
+    return this.#isPrivate && this.room.hasPlayer(account) && this.#hostsSoFar.has(account);
   }
 }

@@ -15,7 +15,7 @@ const maxMissionProgress = 3600; // seconds
 // Returns what the client has to measure, in its own format.
 export const measuresForClient = Object.fromEntries(Object.entries(counts).map(([id, { measures }]) => [id, measures]));
 
-function parse(report) {
+function parseReport(report) {
   try {
     return JSON.parse(report) ?? {};
   } catch {
@@ -25,36 +25,43 @@ function parse(report) {
 
 // Returns the counts by the name of their tally.
 export function measuredCountsIn(report) {
-  const values = parse(report);
-  const countFrom = (value) => clamp(Math.trunc(Number(value)) || 0, 0, maxCount);
-  return Object.fromEntries(Object.entries(counts).map(([id, { tally }]) => [tally, countFrom(values[id])]));
+  const reportedValues = parseReport(report);
+  const countsByTally = {};
+  for (const [id, { tally }] of Object.entries(counts)) {
+    const count = Math.trunc(Number(reportedValues[id])) || 0;
+    countsByTally[tally] = clamp(count, 0, maxCount);
+  }
+  return countsByTally;
 }
 
 // ---- missions, reported as [{ i: 0, drift: { completed: 1 } }, { i: 1, speed: { progress: 2.5 } }, ...] ----
 
 function missionRowsIn(report) {
-  const rows = parse(report);
+  const rows = parseReport(report);
   return Array.isArray(rows) ? rows.filter(Boolean) : [];
 }
 
 // Returns the numbers of the completed missions.
 export function completedMissionsIn(report, missionCount) {
-  const isCompleted = ({ i: number, ...kinds }) => {
+  const completed = new Set();
+  for (const { i: number, ...goalsByKind } of missionRowsIn(report)) {
     const isKnown = Number.isInteger(number) && number >= 0 && number < missionCount;
-    const progress = Object.values(kinds);
-    return isKnown && progress.length > 0 && progress.every((kind) => kind?.completed === 1);
-  };
-  return new Set(missionRowsIn(report).filter(isCompleted).map(({ i }) => i));
+    const goals = Object.values(goalsByKind);
+    const isCompleted = goals.length > 0 && goals.every((goal) => goal?.completed === 1);
+    if (isKnown && isCompleted) completed.add(number);
+  }
+  return completed;
 }
 
 // Returns the progress in each mission, by number. This is the format for a client that returns to the race:
 // { 0: { drift: { co: 1 } }, 1: { speed: { progress: 2.5 } }, ... }.
 export function missionProgressIn(report, missions) {
   const progressByNumber = {};
-  for (const { i: number, ...reported } of missionRowsIn(report)) {
-    if (!Number.isInteger(number) || !missions[number]) continue;
-    const kinds = Object.keys(missions[number]).filter((kind) => reported[kind]);
-    progressByNumber[number] = Object.fromEntries(kinds.map((kind) => [kind, progressForClient(reported[kind])]));
+  for (const { i: number, ...goalsByKind } of missionRowsIn(report)) {
+    const mission = Number.isInteger(number) ? missions[number] : undefined;
+    if (!mission) continue;
+    const reportedKinds = Object.keys(mission).filter((kind) => goalsByKind[kind]);
+    progressByNumber[number] = Object.fromEntries(reportedKinds.map((kind) => [kind, progressForClient(goalsByKind[kind])]));
   }
   return progressByNumber;
 }

@@ -56,68 +56,70 @@ export const friendsTabs = { friends: 0, notifications: 2, chat: 3 };
 // ---- the messages that clients send, with the type of each argument ----
 
 // A type is a function that returns true if a value is valid.
-const integer = (value) => Number.isInteger(value) && Math.abs(value) < 2 ** 31;
-const number = (value) => typeof value === 'number' && Number.isFinite(value);
-const boolean = (value) => typeof value === 'boolean';
+const isInteger = (value) => Number.isInteger(value) && Math.abs(value) < 2 ** 31;
+const isNumber = (value) => typeof value === 'number' && Number.isFinite(value);
+const isBoolean = (value) => typeof value === 'boolean';
 const hasHalfCharacter = (value) => /\p{Surrogate}/u.test(value); // half of a surrogate pair isn't valid text
-const text = (maxLength) => (value) => typeof value === 'string' && value.length <= maxLength && !hasHalfCharacter(value);
-const textOrNull = (maxLength) => (value) => value === null || text(maxLength)(value);
+const isTextUpTo = (maxLength) => (value) =>
+  typeof value === 'string' && value.length <= maxLength && !hasHalfCharacter(value);
+const isNullOrTextUpTo = (maxLength) => (value) => value === null || isTextUpTo(maxLength)(value);
+const isMissionReport = isNullOrTextUpTo(20_000); // see measured.mjs
 
 export const racerMessageTypes = {
-  lt: [integer], // a ping
-  gr: [number, integer], // asks to join a race; contains the average ping and the event
-  ur: [integer, boolean], // has reconnected; contains its status, and true if it needs the positions of the traffic
-  mf: [textOrNull(40)], // confirms the race with this room code
-  td: [number], // how much of the track is downloaded, in per cent
-  cl: [boolean], // has loaded the track and the cars
-  ic: [boolean], // the countdown is over
-  up: [textOrNull(200)], // the state of the player's car, see carState.mjs
-  upe: [textOrNull(200), number], // the same in an elimination; also contains the distance driven
-  es: [number, number, number, integer, number, number], // scores, track point and damage
-  lc: [integer, number], // has begun this lap, with the time of the previous one in seconds
-  pu: [textOrNull(30), integer, integer], // has taken a pickup
-  pt: [integer, integer, number], // a police car chases a racer
-  i_car_fx: [integer, integer], // invisibility, flames or nitrous
-  emoji: [integer],
-  weapon_emit: [textOrNull(2000)], // has fired
-  weapon_impact: [textOrNull(60)], // has hit the racer with this id
-  ms: [textOrNull(20_000)], // progress in the missions
-  ach: [textOrNull(5000)], // counts for the achievements
-  rc: [number, number, number, number, textOrNull(20_000)], // has finished; contains the time, three scores and the missions
-  rt: [number, number, number, textOrNull(20_000)], // has run out of time; contains three scores and the missions
-  qt: [integer], // leaves without waiting for the result
-  au: [integer, textOrNull(2000)], // has used an ability
-  gm: [integer, textOrNull(2000)], // any text
-  cc: [integer], // the connection to an opponent was closed
+  lt: [isInteger], // a ping
+  gr: [isNumber, isInteger], // asks to join a race; contains the average ping and the event
+  ur: [isInteger, isBoolean], // has reconnected; contains its status, and true if it needs the positions of the traffic
+  mf: [isNullOrTextUpTo(40)], // confirms the race with this room code
+  td: [isNumber], // how much of the track is downloaded, in per cent
+  cl: [isBoolean], // has loaded the track and the cars
+  ic: [isBoolean], // the countdown is over
+  up: [isNullOrTextUpTo(200)], // the state of the player's car, see carState.mjs
+  upe: [isNullOrTextUpTo(200), isNumber], // the same in an elimination; also contains the distance driven
+  es: [isNumber, isNumber, isNumber, isInteger, isNumber, isNumber], // scores, track point and damage
+  lc: [isInteger, isNumber], // has begun this lap, with the time of the previous one in seconds
+  pu: [isNullOrTextUpTo(30), isInteger, isInteger], // has taken a pickup
+  pt: [isInteger, isInteger, isNumber], // a police car chases a racer
+  i_car_fx: [isInteger, isInteger], // invisibility, flames or nitrous
+  emoji: [isInteger],
+  weapon_emit: [isNullOrTextUpTo(2000)], // has fired
+  weapon_impact: [isNullOrTextUpTo(60)], // has hit the racer with this id
+  ms: [isMissionReport], // progress in the missions
+  ach: [isNullOrTextUpTo(5000)], // counts for the achievements
+  rc: [isNumber, isNumber, isNumber, isNumber, isMissionReport], // has finished; contains the time, three scores and the missions
+  rt: [isNumber, isNumber, isNumber, isMissionReport], // has run out of time; contains three scores and the missions
+  qt: [isInteger], // leaves without waiting for the result
+  au: [isInteger, isNullOrTextUpTo(2000)], // has used an ability
+  gm: [isInteger, isNullOrTextUpTo(2000)], // any text
+  cc: [isInteger], // the connection to an opponent was closed
 };
 
-const listStart = integer; // index of the first entry that the client wants
-const playerNumber = integer;
-const roomCode = textOrNull(40);
+const isListStart = isInteger; // index of the first entry that the client wants
+const isPlayerNumber = isInteger;
+const isRoomCode = isNullOrTextUpTo(40);
 
 export const friendsMessageTypes = {
-  get_frds: [listStart],
-  mm_friends: [listStart],
-  find_players: [listStart],
-  mm_find_players: [listStart],
-  blocklist: [listStart],
-  friend_request: [listStart],
-  notifications: [listStart],
-  search: [listStart, text(60)],
-  chat: [playerNumber, listStart],
-  send_msg: [playerNumber, text(500)],
-  request: [playerNumber],
-  accept: [playerNumber],
-  cancel: [playerNumber],
-  remove: [playerNumber],
-  block: [playerNumber],
-  unblock: [playerNumber],
-  view_details: [playerNumber],
-  invite: [playerNumber, roomCode, integer],
-  join: [roomCode],
-  invite_reject: [roomCode],
-  report_player: [text(2000)],
-  view_details_report: [text(60)],
+  get_frds: [isListStart],
+  mm_friends: [isListStart],
+  find_players: [isListStart],
+  mm_find_players: [isListStart],
+  blocklist: [isListStart],
+  friend_request: [isListStart],
+  notifications: [isListStart],
+  search: [isListStart, isTextUpTo(60)],
+  chat: [isPlayerNumber, isListStart],
+  send_msg: [isPlayerNumber, isTextUpTo(500)],
+  request: [isPlayerNumber],
+  accept: [isPlayerNumber],
+  cancel: [isPlayerNumber],
+  remove: [isPlayerNumber],
+  block: [isPlayerNumber],
+  unblock: [isPlayerNumber],
+  view_details: [isPlayerNumber],
+  invite: [isPlayerNumber, isRoomCode, isInteger],
+  join: [isRoomCode],
+  invite_reject: [isRoomCode],
+  report_player: [isTextUpTo(2000)],
+  view_details_report: [isTextUpTo(60)],
 };
 
 // ---- receiving messages ----
@@ -130,50 +132,57 @@ export class InvalidMessage extends Error {}
 
 // Passes the messages from a client to `handlers[event](values, reply)` if their arguments are valid. Other messages are
 // ignored, and each reason is logged once.
-export function listen(socket, playerName, handlers, messageTypes = racerMessageTypes) {
-  const loggedReasons = new Set();
-  const reject = (reason) => {
-    if (loggedReasons.size < maxReasonsLogged && !loggedReasons.has(reason)) console.log(`race: ${playerName}: ${reason}; left out`);
-    loggedReasons.add(reason);
+export function handleMessages(socket, playerName, handlers, messageTypes = racerMessageTypes) {
+  const throwIfTooMany = makeRateLimiter();
+  const logError = makeErrorLogger(playerName);
+  const handleMessage = async (event, values) => {
+    try {
+      throwIfTooMany();
+      const reply = typeof values.at(-1) === 'function' ? values.pop() : () => {};
+      refuseIfInvalid(event, values, reply, messageTypes);
+      await handlers[event]?.(values, reply);
+    } catch (error) {
+      logError(event, error);
+    }
   };
-  const report = (event, error) => {
-    if (error instanceof InvalidMessage) reject(error.message);
-    else console.error(`race: ${playerName}: "${event}":`, error);
-  };
+  socket.on('error', () => {}); // a client may send a message with this name, which must not throw
+  socket.onAny((event, ...values) => handleMessage(event, values));
+}
 
+// Returns a function to call for each message of a connection. It throws if there are too many messages per second.
+function makeRateLimiter() {
   let currentSecond = 0;
   let messagesThisSecond = 0;
-  const countMessage = () => {
+  return () => {
     const second = Math.floor(Date.now() / 1000);
     if (second !== currentSecond) messagesThisSecond = 0;
     currentSecond = second;
     messagesThisSecond += 1;
+    if (messagesThisSecond > maxMessagesPerSecond) throw new InvalidMessage('too many messages');
   };
+}
 
-  socket.on('error', () => {}); // a client may send a message with this name, which must not throw
-  socket.onAny((event, ...values) => {
-    countMessage();
-    if (messagesThisSecond > maxMessagesPerSecond) {
-      reject('too many messages');
+function refuseIfInvalid(event, values, reply, messageTypes) {
+  const isKnown = Object.hasOwn(messageTypes, event);
+  if (!isKnown) throw new InvalidMessage('an unknown message');
+  const types = messageTypes[event];
+  const isValid = values.length === types.length && types.every((isOfType, i) => isOfType(values[i]));
+  if (isValid) return;
+  if (messageTypes === friendsMessageTypes) reply(); // an empty reply means no for all requests to the friends server
+  throw new InvalidMessage(`a malformed "${event}"`);
+}
+
+// Returns a function that logs why a message of this player wasn't handled.
+function makeErrorLogger(playerName) {
+  const loggedReasons = new Set();
+  return (event, error) => {
+    if (!(error instanceof InvalidMessage)) {
+      console.error(`race: ${playerName}: "${event}":`, error);
       return;
     }
-    const reply = typeof values.at(-1) === 'function' ? values.pop() : () => {};
-    const types = Object.hasOwn(messageTypes, event) ? messageTypes[event] : undefined;
-    if (!types) {
-      reject('an unknown message');
-      return;
-    }
-    const isValid = values.length === types.length && types.every((fits, i) => fits(values[i]));
-    if (!isValid) {
-      if (messageTypes === friendsMessageTypes) reply(); // an empty reply means no for all requests to the friends server
-      reject(`a malformed "${event}"`);
-      return;
-    }
-    try {
-      const handled = handlers[event]?.(values, reply);
-      if (handled instanceof Promise) handled.catch((error) => report(event, error));
-    } catch (error) {
-      report(event, error);
-    }
-  });
+    const reason = error.message;
+    const isNew = !loggedReasons.has(reason);
+    if (isNew && loggedReasons.size < maxReasonsLogged) console.log(`race: ${playerName}: ${reason}; left out`);
+    loggedReasons.add(reason);
+  };
 }

@@ -27,14 +27,16 @@ export class Pickups {
   // `slots` contains the track's slots for each kind of pickup.
   constructor(slots) {
     this.#bombs = slots.bombs.map(() => 1);
-    this.#initialSlots = Object.fromEntries(
-      Object.values(personalKinds).map((kind) => [kind.list, [randomInt(slots[kind.slots].length)]]),
-    );
+    this.#initialSlots = {};
+    for (const kind of Object.values(personalKinds)) {
+      const slotCount = slots[kind.slots].length;
+      this.#initialSlots[kind.list] = [randomInt(slotCount)];
+    }
   }
 
   // Returns the pickups for a client that is loading the track. When the racer takes one later, the client sends its
   // index in these lists.
-  placeFor(racer) {
+  placePickupsFor(racer) {
     const record = this.#currentRecordOf(racer);
     for (const { list } of Object.values(personalKinds)) record[list] = record[list].filter((slot) => slot !== takenSlot);
     this.#recordOf.set(racer, structuredClone(record));
@@ -43,41 +45,44 @@ export class Pickups {
 
   // Returns the pickups of all these racers as JSON. When an opponent takes one, the other clients receive its index in
   // the opponent's lists.
-  recordsOf(racers) {
-    return JSON.stringify(Object.fromEntries(racers.map((racer) => [racer.joinOrder, this.#currentRecordOf(racer)])));
+  pickupsLeftAsJson(racers) {
+    const records = racers.map((racer) => [racer.joinOrder, this.#currentRecordOf(racer)]);
+    return JSON.stringify(Object.fromEntries(records));
   }
   #currentRecordOf(racer) {
-    return structuredClone({ id: 1, t: 1, ...this.#initialSlots, ...this.#recordOf.get(racer), m: this.#box, bo_c: this.#bombs });
+    const initialRecord = { id: 1, t: 1, ...this.#initialSlots };
+    const sharedPickups = { m: this.#box, bo_c: this.#bombs };
+    return structuredClone({ ...initialRecord, ...this.#recordOf.get(racer), ...sharedPickups });
   }
 
   // Takes a pickup and adds its value to what the racer has collected. `index` is its slot, or its index in the racer's
   // list. Returns false if the pickup is no longer there for this racer.
   take(racer, kind, index) {
     if (pads.includes(kind)) return true;
-    if (kind === 'Bomb') return this.#takeBomb(index);
+    if (kind === 'Bomb') return takeOnce(this.#bombs, index, { available: 1, taken: 0 });
     const record = this.#recordOf.get(racer);
-    if (!record) return false;
+    const hasLoadedTrack = record !== undefined;
+    if (!hasLoadedTrack) return false;
     if (kind === 'Teleport') return takeOnce(record, 't', { available: 1, taken: 0 });
     if (kind === 'Key') return takeOnce(this.#box, 'k_c', { available: 0, taken: 1 });
     if (kind === 'Box') return this.#takeBox(racer);
     return this.#takePersonal(racer, kind, record, index);
   }
 
-  #takeBomb(slot) {
-    return takeOnce(this.#bombs, slot, { available: 1, taken: 0 });
-  }
   #takeBox(racer) {
     const hasKey = this.#box.k_c === 1;
-    if (!hasKey || !takeOnce(this.#box, 'b_c', { available: 0, taken: 1 })) return false;
-    addValue(racer, boxContents[this.#box.pType]);
-    return true;
+    if (!hasKey) return false;
+    const isTaken = takeOnce(this.#box, 'b_c', { available: 0, taken: 1 });
+    if (isTaken) addToCollected(racer, boxContents[this.#box.pType]);
+    return isTaken;
   }
   #takePersonal(racer, kind, record, index) {
     if (!Object.hasOwn(personalKinds, kind)) return false;
     const slots = record[personalKinds[kind].list];
-    if ((slots[index] ?? takenSlot) === takenSlot) return false;
+    const isAvailable = slots[index] !== undefined && slots[index] !== takenSlot;
+    if (!isAvailable) return false;
     slots[index] = takenSlot;
-    addValue(racer, kind);
+    addToCollected(racer, kind);
     return true;
   }
 }
@@ -89,7 +94,7 @@ function takeOnce(record, key, { available, taken }) {
   return true;
 }
 
-function addValue(racer, kind) {
+function addToCollected(racer, kind) {
   const value = personalKinds[kind]?.value ?? {}; // a bomb in the mystery box is worth nothing
   for (const [name, amount] of Object.entries(value)) racer.collected[name] = (racer.collected[name] ?? 0) + amount;
 }

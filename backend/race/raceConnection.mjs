@@ -6,10 +6,10 @@ import { selectedCarOf } from '../accounts.mjs';
 import { cardNames } from '../cards.mjs';
 import { shownNameOf } from '../profile.mjs';
 import { racerKey } from '../reports.mjs';
-import { clientStatus, listen, toClient } from './messages.mjs';
+import { clientStatus, handleMessages, toClient } from './messages.mjs';
 import { Racer } from './racer.mjs';
-import { handlersFor } from './racerMessages.mjs';
-import { bringBack } from './returning.mjs';
+import { racerHandlersFor } from './racerMessages.mjs';
+import { bringClientUpToDate } from './returning.mjs';
 
 const maxCards = 2; // power-up cards that a player can take into a race
 
@@ -31,9 +31,9 @@ export class RaceConnection {
     };
   }
 
-  start() {
+  startHandlingMessages() {
     const { socket } = this;
-    listen(socket, shownNameOf(this.account), this.handlers);
+    handleMessages(socket, shownNameOf(this.account), this.handlers);
     const stopWatching = this.raceServer.accounts.watchLogin(this.session, () => {
       socket.emit(toClient.raceClosed, 'You are no longer logged in on this device.');
       socket.disconnect();
@@ -43,7 +43,7 @@ export class RaceConnection {
       this.#handleDisconnect(reason);
     });
     const isReconnecting = this.headers.reconnect === 'true' && !this.continuesRace;
-    if (isReconnecting && this.#racer) this.#useFor(this.#racer);
+    if (isReconnecting && this.#racer) this.#connectTo(this.#racer);
   }
 
   // The player's racer, or undefined if they aren't in a room.
@@ -56,10 +56,10 @@ export class RaceConnection {
       reply('Your connection is too slow for a race right now.');
       return;
     }
-    const accept = () => reply('Y');
-    if (this.continuesRace) this.#continueRace(accept);
+    const sendAcceptance = () => reply('Y');
+    if (this.continuesRace) this.#continueRace(sendAcceptance);
     else {
-      accept();
+      sendAcceptance();
       this.#joinRoom();
     }
   }
@@ -67,71 +67,84 @@ export class RaceConnection {
   // Reconnects a client whose player isn't in a room. It lost the connection before it got into one, or was away from the
   // lobby for too long. The lobby may still be open.
   #handleReconnect(status, reply) {
-    const accept = () => reply({ d: [], l_c: [] });
-    if (this.continuesRace) this.#continueRace(accept); // the connection was lost again before the client received the race
+    const sendAcceptance = () => reply({ d: [], l_c: [] });
+    // A client that continues a race may have lost the connection again before it received the race.
+    if (this.continuesRace) this.#continueRace(sendAcceptance);
     else if (status > clientStatus.inLobby) this.socket.emit(toClient.raceClosed, 'This race is over.');
     else {
-      accept();
+      sendAcceptance();
       this.#joinRoom();
     }
   }
 
   #joinRoom() {
-    const { account, headers, raceServer } = this;
     const previousRacer = this.#racer;
     // This may close the old room, and returns what the player has staked there.
-    if (previousRacer && !previousRacer.hasStarted) previousRacer.room.remove(previousRacer);
-    const { room, refusal } = raceServer.matchmaking.findRoom(account, this.event, headers);
+    if (previousRacer && !previousRacer.hasStarted) previousRacer.room.removeRacer(previousRacer);
+    const { room, refusal } = this.raceServer.matchmaking.findOrCreateRoom(this.account, this.event, this.headers);
     if (refusal) {
       this.socket.emit(...refusal);
       return;
     }
-    previousRacer?.room.remove(previousRacer);
-    const racer = new Racer({
+    previousRacer?.room.removeRacer(previousRacer);
+
+    const racer = this.#createRacer(room);
+    this.raceServer.racers.set(this.account.id, racer);
+    this.#connectTo(racer);
+    room.lobby.join(racer);
+  }
+
+  #createRacer(room) {
+    const { account, headers } = this;
+    const wantedCards = (headers.selected_pu ?? '').split('|');
+    return new Racer({
       account,
       room,
       name: shownNameOf(account),
       id: racerKey(account),
       car: account.cars.find((car) => car.unit_id === headers.unit_id) ?? selectedCarOf(account),
-      selectedCards: (headers.selected_pu ?? '').split('|').filter((name) => cardNames.includes(name)).slice(0, maxCards),
+      selectedCards: wantedCards.filter((name) => cardNames.includes(name)).slice(0, maxCards),
       isPremium: account.isPremium,
     });
-    raceServer.racers.set(account.id, racer);
-    this.#useFor(racer);
-    room.lobby.join(racer);
   }
 
-  // Lets the player continue the race that they haven't finished.
-  #continueRace(accept) {
+  // Lets the player continue the race that they haven't finished. `sendAcceptance` is called if there is one.
+  #continueRace(sendAcceptance) {
     const racer = this.#racer;
     // The game has been restarted, so its old connection is lost, even if that hasn't been noticed yet.
     if (racer && racer.socket !== this.socket) racer.room.handleDisconnect(racer);
-    if (!this.raceServer.unfinishedRaceOf(this.account)) {
-      refuse(this.socket, 'Info', 'This race is over.');
+    const canContinue = racer !== undefined && this.raceServer.unfinishedRaceOf(this.account) !== undefined;
+    if (!canContinue) {
+      refuseConnection(this.socket, 'Info', 'This race is over.');
       return;
     }
-    accept();
-    this.#useFor(racer);
+
+    const { room } = racer;
+    sendAcceptance();
+    this.#connectTo(racer);
     racer.canReceive = true;
-    if (racer.room.state === 'LOADING') racer.room.markPresent(racer);
-    bringBack(racer.room, racer, clientStatus.connected);
+    if (room.state === 'LOADING') room.handleRacerReturned(racer);
+    bringClientUpToDate(room, racer, clientStatus.connected);
   }
 
-  #useFor(racer) {
-    racer.connect(this.socket);
-    Object.assign(this.handlers, handlersFor(racer.room, racer));
+  // From now on, this connection belongs to the racer.
+  #connectTo(racer) {
+    racer.replaceSocket(this.socket);
+    Object.assign(this.handlers, racerHandlersFor(racer.room, racer));
   }
 
   #handleDisconnect(reason) {
     const racer = this.#racer;
-    if (racer?.socket !== this.socket) return;
-    if (reason === 'client namespace disconnect') racer.room.remove(racer);
+    const isInUse = racer?.socket === this.socket;
+    if (!isInUse) return;
+    const hasLeft = reason === 'client namespace disconnect';
+    if (hasLeft) racer.room.removeRacer(racer);
     else racer.room.handleDisconnect(racer);
   }
 }
 
 // Tells the client why the player can't race, and closes the connection soon after.
-export function refuse(socket, title, text) {
+export function refuseConnection(socket, title, text) {
   socket.emit(toClient.refused, { message: title, data: text });
   setTimeout(() => socket.disconnect(), 5000);
 }

@@ -3,8 +3,9 @@
 import { badgeOf } from '../cars.mjs';
 import { clamp } from '../../content/builder/lib/vector.mjs';
 import { pictureOf } from '../profile.mjs';
-import { writeCarStateToResume } from './carState.mjs';
+import { formatCarStateToResume } from './carState.mjs';
 import { completedMissionsIn, missionProgressIn } from './measured.mjs';
+import { secondsSince } from './times.mjs';
 
 // The scores that the client reports, in this order, and their maximum.
 const maxScores = { drift: 100, airborne: 1000, clean: 100, trackPoint: 1000, bodyDamage: 1e5, tyreDamage: 1e5 };
@@ -61,7 +62,7 @@ export class Racer {
 
   // True while the client is disconnected, but is likely to return soon.
   get isReconnecting() {
-    return !this.isPresent && !this.hasLeft && Date.now() - this.disconnectedAt < reconnectTime * 1000;
+    return !this.isPresent && !this.hasLeft && secondsSince(this.disconnectedAt) < reconnectTime;
   }
 
   // True if the race has started for this racer. Only then does it count for them.
@@ -81,13 +82,14 @@ export class Racer {
   // lost connection would have been noticed by then.
   get hasReceivedResult() {
     if (this.resultSentAt === undefined) return false;
-    return this.pings >= this.pingsBeforeResult + 2 || Date.now() - this.resultSentAt > 10_000;
+    const pingsSinceResult = this.pings - this.pingsBeforeResult;
+    return pingsSinceResult >= 2 || secondsSince(this.resultSentAt) > 10;
   }
 
   // ---- messages ----
 
   // Uses this connection from now on, and closes the previous one.
-  connect(socket) {
+  replaceSocket(socket) {
     const previousSocket = this.socket;
     this.socket = socket;
     // The client will soon report its status. Restart the waiting time, so that the racer isn't removed before that.
@@ -101,17 +103,16 @@ export class Racer {
 
   // Sends the state of another car, unless the connection is too slow for it.
   sendCarState(event, ...values) {
-    if (this.isLoaded && this.socket?.conn.writeBuffer.length < maxWaitingMessages) this.send(event, ...values);
+    if (!this.isLoaded || !this.socket) return;
+    const waitingMessages = this.socket.conn.writeBuffer.length;
+    if (waitingMessages < maxWaitingMessages) this.send(event, ...values);
   }
 
   // Sends a message that the client has to answer. Returns the values of the answer, or undefined if none arrives in time.
   request(timeoutSeconds, event, ...values) {
+    if (!this.socket) return Promise.resolve(undefined);
     return new Promise((resolve) => {
-      if (!this.socket) {
-        resolve(undefined);
-        return;
-      }
-      const handleAnswer = (error, ...answer) => resolve(error ? undefined : answer);
+      const handleAnswer = (timeoutError, ...answer) => resolve(timeoutError ? undefined : answer);
       this.socket.timeout(timeoutSeconds * 1000).emit(event, ...values, handleAnswer);
     });
   }
@@ -127,15 +128,15 @@ export class Racer {
   }
 
   // Updates the progress in the room's missions from the client's report.
-  updateMissions(report, missions = []) {
+  updateMissionProgress(report, missions = []) {
     for (const number of completedMissionsIn(report, missions.length)) this.completedMissions.add(number);
     Object.assign(this.missionProgress, missionProgressIn(report, missions));
   }
 
   // ---- records for clients, see RaceRecords.h there ----
 
-  // PlayersData. `isOwn` is true for the client of this racer.
-  playersData(isOwn) {
+  // Returns the racer's PlayersData. `isOwn` is true for the client of this racer.
+  playerRecord({ isOwn }) {
     return {
       n: this.name,
       id: this.id,
@@ -151,21 +152,22 @@ export class Racer {
       pic_url: pictureOf(this.car),
     };
   }
-  // LapData
-  get lapData() {
+  // The racer's LapData.
+  get lapRecord() {
     return { jo: this.joinOrder, l_c: this.lap, rc_t: this.finishTime ?? 0 };
   }
-  // StartRaceData, without the laps of the other racers
-  get startRaceData() {
+  // The StartRaceData for a client that returns to the race, without the laps of the racers.
+  get resumeRecord() {
     const { drift, airborne, clean, bodyDamage, tyreDamage } = this.scores;
-    const position = this.carState ? writeCarStateToResume(this.carState) : '';
+    const position = this.carState ? formatCarStateToResume(this.carState) : '';
     return { p: position, drift, airborne, near_miss: clean, b_d: bodyDamage, t_d: tyreDamage };
   }
   // Returns the room's missions with this racer's progress.
   missionsWithProgress(missions) {
-    return missions.map((mission, i) => {
-      const progress = this.missionProgress[i];
-      return Object.fromEntries(Object.entries(mission).map(([kind, values]) => [kind, { ...values, ...progress?.[kind] }]));
+    return missions.map((mission, number) => {
+      const progress = this.missionProgress[number] ?? {};
+      const goals = Object.entries(mission).map(([kind, goal]) => [kind, { ...goal, ...progress[kind] }]);
+      return Object.fromEntries(goals);
     });
   }
 }

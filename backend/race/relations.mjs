@@ -22,11 +22,10 @@ export class Relations {
   constructor(accounts) {
     this.accounts = accounts;
     this.#chats = new Records(path.join(accounts.folder, 'chats'));
-    this.#removeOldChats();
+    this.#removeChatsOfDeletedAccounts();
   }
 
-  // Removes the chats of players who have deleted their accounts.
-  #removeOldChats() {
+  #removeChatsOfDeletedAccounts() {
     for (const chat of this.#chats.all()) {
       const players = this.findPlayers(chat.numbers);
       if (players.length < chat.numbers.length) this.#chats.remove(chat);
@@ -41,12 +40,12 @@ export class Relations {
   }
 
   // Returns the player numbers of { friends, requests, blocked }. The requests are those that the player has received.
-  listsOf(account) {
+  socialListsOf(account) {
     account.social ??= { friends: [], requests: [], blocked: [] };
     return account.social;
   }
   hasBlocked(account, other) {
-    return this.listsOf(account).blocked.includes(other.number);
+    return this.socialListsOf(account).blocked.includes(other.number);
   }
   // True if one of the players has blocked the other.
   isBlockedBetween(account, other) {
@@ -54,58 +53,59 @@ export class Relations {
   }
   // Returns the relation from the point of view of `account`.
   relationTo(account, other) {
-    const { friends, requests } = this.listsOf(account);
+    const { friends, requests } = this.socialListsOf(account);
     if (friends.includes(other.number)) return relation.friend;
     if (requests.includes(other.number)) return relation.requestReceived;
-    return this.listsOf(other).requests.includes(account.number) ? relation.requestSent : relation.none;
+    return this.socialListsOf(other).requests.includes(account.number) ? relation.requestSent : relation.none;
   }
 
   // ---- changes; each returns true if the relation is now as requested ----
 
-  request(account, other) {
+  sendFriendRequest(account, other) {
     if (this.isBlockedBetween(account, other)) return false;
     const current = this.relationTo(account, other);
     if (current === relation.friend) return true;
-    if (current === relation.requestReceived) return this.accept(account, other);
-    const { requests } = this.listsOf(other);
+    if (current === relation.requestReceived) return this.acceptFriendRequest(account, other);
+    const { requests } = this.socialListsOf(other);
     if (requests.length >= maxFriends) return false;
     if (!requests.includes(account.number)) requests.push(account.number);
     this.accounts.save(other);
     return true;
   }
-  accept(account, other) {
+  acceptFriendRequest(account, other) {
     const current = this.relationTo(account, other);
-    if (current !== relation.requestReceived) return current === relation.friend;
-    if ([account, other].some((player) => this.listsOf(player).friends.length >= maxFriends)) return false;
-    this.separate(account, other); // removes the request
-    this.listsOf(account).friends.push(other.number);
-    this.listsOf(other).friends.push(account.number);
+    if (current === relation.friend) return true;
+    if (current !== relation.requestReceived) return false;
+    const hasTooManyFriends = (player) => this.socialListsOf(player).friends.length >= maxFriends;
+    if (hasTooManyFriends(account) || hasTooManyFriends(other)) return false;
+    this.removeFriendAndRequests(account, other);
+    this.socialListsOf(account).friends.push(other.number);
+    this.socialListsOf(other).friends.push(account.number);
     this.accounts.save(account);
     this.accounts.save(other);
     return true;
   }
-  // Ends a friendship, and removes requests.
-  separate(account, other) {
-    this.#removeFromLists(account, other.number);
-    this.#removeFromLists(other, account.number);
+  removeFriendAndRequests(account, other) {
+    this.#removeFromFriendsAndRequests(account, other.number);
+    this.#removeFromFriendsAndRequests(other, account.number);
     this.accounts.save(account);
     this.accounts.save(other);
     return true;
   }
-  #removeFromLists(account, number) {
-    const lists = this.listsOf(account);
+  #removeFromFriendsAndRequests(account, number) {
+    const lists = this.socialListsOf(account);
     lists.friends = without(lists.friends, number);
     lists.requests = without(lists.requests, number);
   }
   block(account, other) {
-    this.separate(account, other);
-    const lists = this.listsOf(account);
+    this.removeFriendAndRequests(account, other);
+    const lists = this.socialListsOf(account);
     lists.blocked = [...without(lists.blocked, other.number), other.number];
     this.accounts.save(account);
     return true;
   }
   unblock(account, other) {
-    const lists = this.listsOf(account);
+    const lists = this.socialListsOf(account);
     lists.blocked = without(lists.blocked, other.number);
     this.accounts.save(account);
   }
@@ -118,31 +118,37 @@ export class Relations {
   }
 
   // Adds a message to the chat. Returns its time, which identifies it in the chat.
-  addMessage(account, other, text) {
-    const numbers = [account.number, other.number];
+  addMessage(sender, receiver, text) {
+    const numbers = [sender.number, receiver.number];
     const chat = this.#findChat(numbers) ?? { id: chatIdOf(numbers), numbers, messages: [] };
     const latestTime = chat.messages[0]?.t ?? 0;
     const time = Math.max(Date.now(), latestTime + 1); // each message has a different time
-    chat.messages = [{ m: text, t: time, by: account.number }, ...chat.messages].slice(0, maxMessages);
-    chat.unheard = { [other.number]: time }; // a player who answers has seen the earlier messages
+    const message = { m: text, t: time, by: sender.number };
+    chat.messages = [message, ...chat.messages].slice(0, maxMessages);
+    chat.unheard = { [receiver.number]: time }; // a player who answers has seen the earlier messages
     this.#chats.save(chat);
     return time;
   }
   // Returns the messages from the point of view of `account`, the latest first.
-  messagesWith(account, number) {
-    const messages = this.#findChat([account.number, number])?.messages ?? [];
+  messagesWith(account, otherNumber) {
+    const messages = this.#findChat([account.number, otherNumber])?.messages ?? [];
     return messages.map(({ m, t, by }) => ({ m, t, mine: by === account.number ? 1 : 0 }));
   }
 
   // Returns the latest message of each friend that the player hasn't been notified about: { friend, message }.
   unannouncedMessages(account) {
+    const unannounced = [];
     const chats = this.#chats.all().filter(({ unheard }) => unheard?.[account.number]);
-    const latest = chats.map(({ messages: [message] }) => ({ friend: this.findPlayer(message.by), message }));
-    return latest.filter(({ friend }) => friend && this.relationTo(account, friend) === relation.friend);
+    for (const { messages: [message] } of chats) {
+      const sender = this.findPlayer(message.by);
+      const isFromFriend = sender !== undefined && this.relationTo(account, sender) === relation.friend;
+      if (isFromFriend) unannounced.push({ friend: sender, message });
+    }
+    return unannounced;
   }
   // Marks the other player's messages up to this time as announced.
-  markAnnounced(account, number, until = Infinity) {
-    const chat = this.#findChat([account.number, number]);
+  markMessagesAnnounced(account, senderNumber, until = Infinity) {
+    const chat = this.#findChat([account.number, senderNumber]);
     const unannouncedTime = chat?.unheard?.[account.number];
     if (unannouncedTime === undefined || unannouncedTime > until) return;
     delete chat.unheard[account.number];

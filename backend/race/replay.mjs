@@ -2,6 +2,7 @@
 // clients receive the state of its car in the same format as that of players.
 import { planSpeeds, accelerationAt } from '../../content/builder/generators/tracks/driver.mjs';
 import { clamp, mixNumber, smoothstep } from '../../content/builder/lib/vector.mjs';
+import { randomBetween } from '../random.mjs';
 import { RubberBand } from './rubberBand.mjs';
 
 // What the skill of a driver changes:
@@ -34,17 +35,20 @@ const driftAngles = [18, 30]; // degrees
 const driftTurnSpeed = 75; // degrees per second at which the car turns into a drift
 const driftReturnSpeed = 45; // degrees per second at which it turns back
 
-const randomBetween = (low, high) => mixNumber(low, high, Math.random());
-
 // Returns a car's position on the starting grid: metres to the right of the middle, and the distance from the start. The
 // rows have three and two cars in turn.
 function gridPosition(joinOrder, racerCount) {
-  const [frontRowSize, divisionSize] = [3, 5]; // a division is two rows
+  const frontRowSize = 3;
+  const divisionSize = 5; // a division is two rows
   const division = Math.floor(joinOrder / divisionSize);
-  const row = Math.floor((joinOrder % divisionSize) / frontRowSize);
   const carsInDivision = Math.min(racerCount - division * divisionSize, divisionSize);
-  const carsInRow = row === 0 ? Math.min(carsInDivision, frontRowSize) : carsInDivision - frontRowSize;
-  return { across: (joinOrder % carsInRow) * 5 - 2.5 * (carsInRow - 1), distance: -7 * row - 14 * division };
+  const isInFrontRow = joinOrder % divisionSize < frontRowSize;
+  const carsInRow = isInFrontRow ? Math.min(carsInDivision, frontRowSize) : carsInDivision - frontRowSize;
+  const column = joinOrder % carsInRow; // from the left
+  return {
+    across: column * 5 - 2.5 * (carsInRow - 1),
+    distance: (isInFrontRow ? 0 : -7) - 14 * division,
+  };
 }
 
 export class ReplayDriver {
@@ -90,14 +94,17 @@ export class ReplayDriver {
     if (seconds <= 0) return; // a delayed timer can run twice in a row, and the clock can be set back
     this.elapsed += seconds;
     this.speedLack = 0;
-    if (this.elapsed < Math.max(this.reactionTime, this.#standsUntil)) return;
-    this.#moveAside(seconds, cars);
-    this.rubberBand.update(seconds, this.distance, playerDistances);
+    const isStanding = this.elapsed < Math.max(this.reactionTime, this.#standsUntil);
+    if (isStanding) return;
+    this.#steerAroundCars(seconds, cars);
+    this.rubberBand.updatePace(seconds, this.distance, playerDistances);
     const previousDistance = this.distance;
-    this.#drive(seconds);
-    this.#useTeleport(previousDistance);
-    this.#drift(seconds);
-    this.#noteFinish(seconds, previousDistance);
+    this.#startMistakeIfDue();
+    this.#updateSpeed(seconds);
+    this.distance += this.speed * seconds;
+    this.#useTeleportIfReached(previousDistance);
+    this.#updateDriftAngle(seconds);
+    this.#setTimeIfFinished(seconds, previousDistance);
   }
 
   // Slows the car down after a hit, see `Weapons.hit`.
@@ -110,34 +117,39 @@ export class ReplayDriver {
 
   // Returns the position of the car in metres, and its rotation in degrees.
   pose() {
-    const { position, rotation: [pitch, yaw, roll] } = this.#poseOnCourse(this.distance);
-    return { position, rotation: [pitch, (yaw + this.#driftAngle + 360) % 360, roll] };
+    const { position, rotation } = this.#poseOnCourse(this.distance);
+    const [pitch, yaw, roll] = rotation;
+    const yawWithDrift = (yaw + this.#driftAngle + 360) % 360;
+    return { position, rotation: [pitch, yawWithDrift, roll] };
   }
 
   // ---- speed ----
 
-  #drive(seconds) {
-    this.#planMistakes();
-    const { pace } = this.rubberBand;
-    const isMakingMistake = this.elapsed < this.#mistakeEnd;
+  #updateSpeed(seconds) {
     const hasFinished = this.distance >= this.raceLength;
-    const plannedSpeed = this.course.valueAt(this.speeds, this.distance) * pace * (isMakingMistake ? mistakePace : 1);
-    this.speedLack = (hasFinished ? 0 : plannedSpeed) - this.speed;
+    const plannedSpeed = hasFinished ? 0 : this.#plannedSpeed();
+    this.speedLack = plannedSpeed - this.speed;
     const maxBraking = hasFinished ? brakingAfterFinish : braking;
-    const maxAcceleration = accelerationAt(this.speed, this.topSpeed * pace);
+    const maxAcceleration = accelerationAt(this.speed, this.topSpeed * this.rubberBand.pace);
     const change = clamp(this.speedLack, -maxBraking * seconds, maxAcceleration * seconds);
     this.speed = Math.max(0, this.speed + change);
-    this.distance += this.speed * seconds;
   }
 
-  #planMistakes() {
+  #plannedSpeed() {
+    const speed = this.course.valueAt(this.speeds, this.distance) * this.rubberBand.pace;
+    const isMakingMistake = this.elapsed < this.#mistakeEnd;
+    return isMakingMistake ? speed * mistakePace : speed;
+  }
+
+  #startMistakeIfDue() {
     if (this.elapsed <= this.nextMistake) return;
     this.#mistakeEnd = this.elapsed + randomBetween(...mistakeSeconds);
     this.nextMistake = this.#mistakeEnd + randomBetween(...secondsBetweenMistakes);
   }
 
-  #noteFinish(seconds, previousDistance) {
-    if (previousDistance >= this.raceLength || this.distance < this.raceLength) return;
+  #setTimeIfFinished(seconds, previousDistance) {
+    const hasJustFinished = previousDistance < this.raceLength && this.distance >= this.raceLength;
+    if (!hasJustFinished) return;
     const secondsSinceFinish = (seconds * (this.distance - this.raceLength)) / (this.distance - previousDistance);
     this.finishTime = this.elapsed - secondsSinceFinish;
   }
@@ -145,37 +157,46 @@ export class ReplayDriver {
   // ---- position across the road, in metres to the right of its middle ----
 
   // Moves the car towards its own line. If other cars are in the way, it takes the nearest free position beside them.
-  #moveAside(seconds, cars) {
-    const line = this.#lineAt(this.distance);
-    const current = this.#acrossAt(this.distance);
-    const [minAcross, maxAcross] = this.#limitsAt(this.distance);
+  #steerAroundCars(seconds, cars) {
+    const ownLine = this.#ownLineAt(this.distance);
     const isNearTeleport = this.#metresToTeleport(this.distance) < teleportApproach;
-    const preferred = isNearTeleport ? this.teleport[0].across : line;
-
-    const nearCars = cars.filter(({ distance }) => distance > this.distance - 5 && distance < this.distance + 14);
-    const isFree = (across) => nearCars.every((car) => Math.abs(car.across - across) >= carWidth);
-    const besideCars = nearCars.flatMap(({ across }) => [across - carWidth * 1.01, across + carWidth * 1.01]);
-    const free = besideCars.filter((across) => across >= minAcross && across <= maxAcross && isFree(across));
-    const [nearestFree = current] = free.sort((a, b) => Math.abs(a - current) - Math.abs(b - current));
-
-    const wantedOffset = (isFree(preferred) ? preferred : nearestFree) - line;
-    this.#passingOffset += clamp(wantedOffset - this.#passingOffset, -passingSpeed * seconds, passingSpeed * seconds);
+    const preferred = isNearTeleport ? this.teleport[0].across : ownLine;
+    const wantedOffset = this.#nearestFreePosition(preferred, cars) - ownLine;
+    const maxChange = passingSpeed * seconds;
+    this.#passingOffset += clamp(wantedOffset - this.#passingOffset, -maxChange, maxChange);
   }
 
-  #limitsAt(distance) {
+  // Returns the preferred position if it is free, or otherwise the nearest free one beside another car.
+  #nearestFreePosition(preferred, cars) {
+    const nearCars = cars.filter(({ distance }) => distance > this.distance - 5 && distance < this.distance + 14);
+    const isFree = (across) => nearCars.every((car) => Math.abs(car.across - across) >= carWidth);
+    if (isFree(preferred)) return preferred;
+
+    const [minAcross, maxAcross] = this.#roadLimitsAt(this.distance);
+    const isOnRoad = (across) => across >= minAcross && across <= maxAcross;
+    const besideCars = nearCars.flatMap(({ across }) => [across - carWidth * 1.01, across + carWidth * 1.01]);
+    const free = besideCars.filter((across) => isOnRoad(across) && isFree(across));
+    const current = this.#acrossAt(this.distance);
+    const nearestFirst = free.sort((a, b) => Math.abs(a - current) - Math.abs(b - current));
+    return nearestFirst[0] ?? current;
+  }
+
+  #roadLimitsAt(distance) {
     return [this.course.valueAt(this.course.minAcross, distance), this.course.valueAt(this.course.maxAcross, distance)];
   }
   // Returns the driver's own line, which weaves slightly around the racing line.
-  #lineAt(distance) {
-    return this.course.valueAt(this.course.racingLine, distance) + this.lineOffset + 0.5 * Math.sin(distance / 60 + this.wavePhase);
+  #ownLineAt(distance) {
+    const racingLine = this.course.valueAt(this.course.racingLine, distance);
+    const wave = 0.5 * Math.sin(distance / 60 + this.wavePhase);
+    return racingLine + this.lineOffset + wave;
   }
   // Returns where the car drives. It moves from its position on the grid to its own line, and after the finish to its lane.
   #acrossAt(distance) {
-    const [minAcross, maxAcross] = this.#limitsAt(distance);
-    const inRace = clamp(this.#lineAt(distance) + this.#passingOffset, minAcross, maxAcross);
-    const sinceStart = mixNumber(this.gridAcross, inRace, smoothstep(5, 130, distance));
+    const [minAcross, maxAcross] = this.#roadLimitsAt(distance);
+    const inRace = clamp(this.#ownLineAt(distance) + this.#passingOffset, minAcross, maxAcross);
+    const beforeFinish = mixNumber(this.gridAcross, inRace, smoothstep(5, 130, distance));
     const afterFinish = mixNumber(minAcross, maxAcross, this.finishLane);
-    return mixNumber(sinceStart, afterFinish, smoothstep(0, 100, distance - this.raceLength));
+    return mixNumber(beforeFinish, afterFinish, smoothstep(0, 100, distance - this.raceLength));
   }
 
   #poseOnCourse(distance) {
@@ -191,23 +212,24 @@ export class ReplayDriver {
     return (((entrance.s - distance) % length) + length) % length;
   }
 
-  #useTeleport(previousDistance) {
+  #useTeleportIfReached(previousDistance) {
     const hasPassedEntrance = this.#metresToTeleport(previousDistance) <= this.distance - previousDistance;
     if (!hasPassedEntrance) return;
     const [entrance, exit] = this.teleport;
-    if (Math.abs(this.#acrossAt(this.distance) - entrance.across) > teleportHalfWidth) return;
+    const metresBeside = Math.abs(this.#acrossAt(this.distance) - entrance.across);
+    if (metresBeside > teleportHalfWidth) return;
     this.distance += exit.s - entrance.s;
-    this.#passingOffset = exit.across - this.#lineAt(this.distance);
+    this.#passingOffset = exit.across - this.#ownLineAt(this.distance);
     this.teleport = undefined;
   }
 
   // ---- drifts ----
 
   // Turns the car further into the bend than it moves. Players see this as a drift.
-  #drift(seconds) {
+  #updateDriftAngle(seconds) {
     const lateralAcceleration = this.speed ** 2 * this.course.valueAt(this.course.curves, this.distance);
     const isInBend = lateralAcceleration > (this.#isInBend ? bendEnd : bendStart);
-    if (isInBend && !this.#isInBend) this.#wantedDriftAngle = this.#chooseDriftAngle();
+    if (isInBend && !this.#isInBend) this.#wantedDriftAngle = this.#randomDriftAngle();
     this.#isInBend = isInBend;
 
     const wantedAngle = isInBend ? this.#wantedDriftAngle : 0;
@@ -216,11 +238,14 @@ export class ReplayDriver {
     this.#driftAngle += clamp(wantedAngle - this.#driftAngle, -maxChange, maxChange);
   }
 
-  #chooseDriftAngle() {
+  // Returns 0 if the car doesn't drift in this bend.
+  #randomDriftAngle() {
     if (Math.random() >= driftChance) return 0;
     const yawAt = (distance) => this.#poseOnCourse(distance).rotation[1];
-    const isRightBend = (yawAt(this.distance + 8) - yawAt(this.distance) + 360) % 360 < 180;
-    return randomBetween(...driftAngles) * (isRightBend ? 1 : -1);
+    const turn = yawAt(this.distance + 8) - yawAt(this.distance);
+    const isRightBend = (turn + 360) % 360 < 180;
+    const angle = randomBetween(...driftAngles);
+    return isRightBend ? angle : -angle;
   }
 }
 

@@ -9,10 +9,11 @@ import { drawLuckRewards } from '../luck.mjs';
 import { avatarOf, earnXp, pictureOf, recordOf, xpOf, xpPerLevel } from '../profile.mjs';
 import { earn } from '../purse.mjs';
 import { referralBonus } from '../referrals.mjs';
-import { strengthAfter } from './bots.mjs';
+import { strengthAfterRace } from './bots.mjs';
 import { modes } from './events.mjs';
 import { sortedByRank } from './rules.mjs';
 import { returnStakes } from './stakes.mjs';
+import { secondsSince } from './times.mjs';
 
 const maxResults = 100; // stored per account
 const minDistance = 100; // metres; a racer who has driven less hasn't really raced
@@ -20,8 +21,8 @@ const minDistance = 100; // metres; a racer who has driven less hasn't really ra
 // Ranks the racers, and adds the rewards to their accounts. Returns { racer, row } for each racer, the winner first. `row` is
 // the client's ResultEachPlayerData.
 export function payRewards(room, accounts) {
-  const notStarted = room.racers.filter((racer) => racer.account && !racer.hasStarted);
-  for (const { account } of notStarted) returnStakes(account, accounts, [room.stakesId]);
+  const playersWithoutStart = room.racers.filter((racer) => racer.account && !racer.hasStarted);
+  for (const { account } of playersWithoutStart) returnStakes(account, accounts, [room.stakesId]);
   const ranking = rankingOf(room);
   const race = {
     room,
@@ -36,10 +37,9 @@ export function payRewards(room, accounts) {
 // ---- ranks ----
 
 // Returns the standing of each racer: { racer, rank, hasFinished }. `hasFinished` is true if the rank counts as a finish.
-function rankingOf({ racers, eliminated, event }) {
-  const isElimination = event.mode === modes.elimination;
-  const remaining = isElimination ? racers.filter((racer) => !eliminated.includes(racer)) : racers;
-  const ranked = isElimination ? [...eliminated].reverse().concat(sortedByRank(remaining)) : sortedByRank(remaining);
+function rankingOf(room) {
+  const isElimination = room.event.mode === modes.elimination;
+  const ranked = isElimination ? rankedByElimination(room) : sortedByRank(room.racers);
   return ranked.map((racer, i) => {
     // In an elimination, racers get a finish time even if they are out before they have moved. Except for the winner, it
     // counts only after a minimum distance.
@@ -48,20 +48,33 @@ function rankingOf({ racers, eliminated, event }) {
   });
 }
 
-// Returns how much faster the winner was than the best computer opponent assigned to them: 0.1 is 10 %. The opponents may
-// have driven faster than usual to stay near a player. The time that they gained by that doesn't count. Returns 0 if a
+// The racer who was eliminated last is the winner. Racers who have left before they were eliminated come last.
+function rankedByElimination({ racers, eliminated }) {
+  const latestEliminatedFirst = [...eliminated].reverse();
+  const notEliminated = racers.filter((racer) => !eliminated.includes(racer));
+  return [...latestEliminatedFirst, ...sortedByRank(notEliminated)];
+}
+
+// Returns how much faster the winner was than the best computer opponent assigned to them: 0.1 is 10 %. Returns 0 if a
 // player came second.
 function leadOfWinner([first, second], room) {
   const winner = first.racer;
-  if (!second?.racer.isBot || winner.finishTime === undefined) return 0;
-  const secondsOf = ({ finishTime, driver }) => {
-    const secondsGained = driver?.rubberBand.secondsGained ?? 0;
-    return (finishTime ?? (Date.now() - room.clock.startedAt) / 1000) + secondsGained;
-  };
-  const distanceOf = (racer) => (racer.finishTime === undefined || room.elimination ? racer.distance : room.raceLength);
-  const speedOf = (racer) => distanceOf(racer) / secondsOf(racer);
+  const hasBeatenBot = winner.finishTime !== undefined && second?.racer.isBot;
+  if (!hasBeatenBot) return 0;
   const rivals = room.racers.filter(({ rival }) => rival === winner);
-  return rivals.length > 0 ? speedOf(winner) / Math.max(...rivals.map(speedOf)) - 1 : 0;
+  if (rivals.length === 0) return 0;
+  const bestRivalSpeed = Math.max(...rivals.map((rival) => averageSpeedOf(rival, room)));
+  return averageSpeedOf(winner, room) / bestRivalSpeed - 1;
+}
+
+// Computer opponents may have driven faster than usual to stay near a player. The time that they gained by that doesn't
+// count.
+function averageSpeedOf(racer, room) {
+  const isAtFinish = racer.finishTime !== undefined && !room.elimination;
+  const distance = isAtFinish ? room.raceLength : racer.distance;
+  const seconds = racer.finishTime ?? secondsSince(room.clock.startedAt);
+  const secondsGained = racer.driver?.rubberBand.secondsGained ?? 0;
+  return distance / (seconds + secondsGained);
 }
 
 // ---- the bet ----
@@ -69,25 +82,31 @@ function leadOfWinner([first, second], room) {
 // Returns { winner, prize, bettors }. Players who couldn't pay the bet can't win it, and neither can a player whose
 // account has been deleted. If nobody has finished, `winner` isn't set, and each player gets their own bet back.
 function betOutcome(ranking, { bet, stakesId }, accounts) {
-  const bettors = ranking.map(({ racer }) => racer).filter(({ account }) => account?.bets?.[stakesId]?.amount > 0);
+  const hasPaidBet = ({ account }) => account?.bets?.[stakesId]?.amount > 0;
   const hasAccount = (racer) => accounts.find((account) => account === racer.account) !== undefined;
+  const bettors = ranking.map(({ racer }) => racer).filter(hasPaidBet);
   const winner = bettors.find((racer) => racer.finishTime !== undefined && hasAccount(racer));
   return { winner, prize: bettors.length * bet?.amount, bettors };
 }
 
 function amountFromBet(racer, { winner, prize, bettors }, { bet }) {
   if (racer === winner) return prize;
-  return !winner && bettors.includes(racer) ? bet.amount : 0;
+  const getsBetBack = winner === undefined && bettors.includes(racer);
+  return getsBetBack ? bet.amount : 0;
 }
 
 // ---- rewards ----
 
-const xpForRace = (rank, hasFinished) => (hasFinished ? 120 - 20 * Math.min(rank, 5) : 10);
+function xpForRace(rank, hasFinished) {
+  if (!hasFinished) return 10;
+  return 120 - 20 * Math.min(rank, 5);
+}
 
 // Returns the coins that a racer has won: { ZC, QP, LI }.
 function coinsWon({ racer, rank, hasFinished }, { room, bet }) {
   const prize = hasFinished ? (room.event.prizes[rank - 1] ?? 0) : 0;
-  const coins = { ZC: prize + (racer.collected.zc ?? 0), QP: racer.collected.earnedQp ?? 0, LI: 0 };
+  const { zc: collectedZc = 0, earnedQp: collectedQp = 0 } = racer.collected;
+  const coins = { ZC: prize + collectedZc, QP: collectedQp, LI: 0 };
   const fromBet = amountFromBet(racer, bet, room);
   if (fromBet > 0) coins[room.bet.currency] += fromBet;
   return coins;
@@ -103,7 +122,7 @@ function payRacer(standing, race) {
     level: account?.level ?? 1,
     xp: xpOf(account ?? {}),
     rating: account?.rating ?? 0,
-    blueprints: blueprintsFor(racer.car, account),
+    blueprints: blueprintCountFor(racer.car, account),
   };
   const rewards = {
     coins: coinsWon(standing, race),
@@ -111,7 +130,7 @@ function payRacer(standing, race) {
     rating: isPaid ? ratingChange(rank, hasFinished, before.rating) : 0,
     luck: [],
   };
-  if (isPaid) rewards.luck = addToAccount(standing, rewards, race);
+  if (isPaid) rewards.luck = addRaceToAccount(standing, rewards, race);
   return resultRow(racer, rank, before, rewards);
 }
 
@@ -119,22 +138,33 @@ function payRacer(standing, race) {
 // the car.
 const carInAccount = ({ account, car }) => account?.cars.find(({ unit_id: id }) => id === car.unit_id);
 
-// Adds the rewards to the player's account, and reports the race to the modules that react to it. Returns the additional
-// rewards for the result screen: [{ img, value }, ...].
-function addToAccount({ racer, rank, hasFinished }, { coins, xp, rating }, { room, accounts, ranking, bet, lead }) {
+// Adds the rewards and the result to the player's account. Returns the additional rewards for the result screen:
+// [{ img, value }, ...].
+function addRaceToAccount(standing, rewards, race) {
+  const { racer, rank, hasFinished } = standing;
   const { account } = racer;
-  const { event, track } = room;
-  account.rating = (account.rating ?? 0) + rating;
-  account.strength = strengthAfter(account.strength ?? 0, rank, hasFinished, lead);
-  for (const [currency, amount] of Object.entries(coins)) earn(account, currency, amount);
+  const { room, accounts, bet, lead } = race;
+  account.rating = (account.rating ?? 0) + rewards.rating;
+  account.strength = strengthAfterRace(account.strength ?? 0, rank, hasFinished, lead);
+  for (const [currency, amount] of Object.entries(rewards.coins)) earn(account, currency, amount);
   delete account.bets?.[room.stakesId];
-  if (racer === bet.winner && !racer.isPresent) {
-    sendBetMessage(account, { title: event.title, prize: bet.prize, currency: room.bet.currency });
-  }
-  earnXp(account, xp);
+  const hasMissedBetPrize = racer === bet.winner && !racer.isPresent;
+  if (hasMissedBetPrize) sendBetMessage(account, { title: room.event.title, prize: bet.prize, currency: room.bet.currency });
+  earnXp(account, rewards.xp);
   const car = carInAccount(racer);
   if (car) car.races_held += 1;
+  storeResult(standing, rewards, room);
+  reportRaceOf(standing, car, race);
 
+  const luck = hasFinished ? payFirstRaceBonus(racer) : [];
+  if (car && hasFinished) luck.push(...drawLuckRewards(account, car));
+  accounts.save(account);
+  return luck;
+}
+
+// Adds the race to the list of past races in the player's account.
+function storeResult({ racer, rank }, { coins, rating }, { event, track }) {
+  const { account } = racer;
   const result = {
     event: event.id,
     mode: event.mode,
@@ -148,9 +178,12 @@ function addToAccount({ racer, rank, hasFinished }, { coins, xp, rating }, { roo
     rating: account.rating,
   };
   account.results = [...(account.results ?? []), result].slice(-maxResults);
+}
 
+// Reports the race to the modules that react to it, such as the missions and the leaderboards.
+function reportRaceOf({ racer, rank, hasFinished }, car, { room: { event, track }, ranking }) {
   const hasRaced = hasFinished || racer.distance >= minDistance;
-  reportRace(account, {
+  reportRace(racer.account, {
     mode: event.mode,
     event: event.id,
     track: track.title,
@@ -162,16 +195,11 @@ function addToAccount({ racer, rank, hasFinished }, { coins, xp, rating }, { roo
     scores: racer.scores,
     counts: hasRaced ? { ...racer.measuredCounts, missions: racer.completedMissions.size } : {},
     collected: racer.collected,
-    bots: botsIn(ranking),
+    bots: botStandingsIn(ranking),
   });
-
-  const luck = hasFinished ? payFirstRaceBonus(racer) : [];
-  if (car && hasFinished) luck.push(...drawLuckRewards(account, car));
-  accounts.save(account);
-  return luck;
 }
 
-function botsIn(ranking) {
+function botStandingsIn(ranking) {
   const bots = ranking.filter(({ racer }) => racer.isBot);
   return bots.map(({ racer, rank, hasFinished }) => ({ name: racer.name, rank, hasFinished }));
 }
@@ -188,19 +216,20 @@ function payFirstRaceBonus({ account, isPresent }) {
 // ---- the result screen ----
 
 // Returns the number of the player's blueprint cards for this car's model. They are needed for the car's next level.
-const blueprintsFor = (car, account) => account?.blueprints?.[car.b_car_id] ?? 0;
+const blueprintCountFor = (car, account) => account?.blueprints?.[car.b_car_id] ?? 0;
 
 // Returns the number of multiplayer races won, and their share in per cent.
-export function winsOf(account) {
+export function winRecordOf(account) {
   const { races, wins } = recordOf(account);
-  return { w: wins, wr: races ? Math.round((100 * wins) / races) : 0 };
+  const percentage = races > 0 ? Math.round((100 * wins) / races) : 0;
+  return { w: wins, wr: percentage };
 }
 
 // `before` contains values of the account before the race.
 function resultRow(racer, rank, before, rewards) {
   const { account, finishTime, scores } = racer;
   const car = carInAccount(racer) ?? racer.car;
-  const blueprints = blueprintsFor(car, account);
+  const blueprints = blueprintCountFor(car, account);
   const blueprintsWon = blueprints - before.blueprints;
   const leagueLevel = leagueLevelOf(before.rating + rewards.rating);
   const drift = Math.round(scores.drift);
@@ -251,6 +280,6 @@ function resultRow(racer, rank, before, rewards) {
     c_cr: `${car.charge.cur_chrg}/${car.charge.max_chrg}`,
     user_id: account?.number ?? 0,
     is_b: 0,
-    ...winsOf(account),
+    ...winRecordOf(account),
   };
 }

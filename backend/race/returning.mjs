@@ -1,35 +1,37 @@
 // Brings a racer back into the room after their connection was lost. What the client needs depends on the state of the
 // race, and on what the client was doing.
 import { clientStatus, extraScoreInterval, toClient } from './messages.mjs';
+import { secondsSince, secondsUntil, timeAfter } from './times.mjs';
 
 const countdownSeconds = 10.7; // duration of the countdown in the clients
 const maxTrafficVehicles = 60;
 
-const secondsSince = (time) => Math.round((Date.now() - time) / 1000);
-
 // Sends a client everything that it needs to continue. `status` is the state that the client has reported, see
 // `clientStatus`.
-export function bringBack(room, racer, status) {
+export function bringClientUpToDate(room, racer, status) {
   if (room.state === 'LOBBY') {
-    if (status < clientStatus.inLobby) room.lobby.register(racer);
-    else room.lobby.welcome(racer);
+    const isInLobby = status >= clientStatus.inLobby;
+    if (isInLobby) room.lobby.completeRegistration(racer);
+    else room.lobby.registerClient(racer);
     return;
   }
   const isLoading = status > clientStatus.waitingForRacers && status < clientStatus.waitingForIntro;
   if (isLoading) return; // the client sends "cl" when it has finished loading
-  if (status < clientStatus.racing && isTooLateFor(racer, room)) {
-    room.remove(racer);
+  const hasStarted = status >= clientStatus.racing;
+  if (!hasStarted && isTooLateToStart(racer, room)) {
+    room.removeRacer(racer);
     racer.send(toClient.raceClosed, 'This race is over.');
     return;
   }
+  const hasLoaded = status >= clientStatus.waitingForIntro;
   if (room.state === 'DONE') room.sendResult(racer);
-  else if (status <= clientStatus.waitingForRacers) sendWholeRace(room, racer);
+  else if (!hasLoaded) sendWholeRace(room, racer);
   else if (room.state === 'RACING') sendCurrentState(room, racer, status);
 }
 
-// True if it is too late for this racer to begin the race, because others have finished. Beginning now would only cost
-// them their bet.
-export const isTooLateFor = (racer, room) => !racer.hasStarted && (room.state === 'DONE' || room.finishers.length > 0);
+// True if it is too late for this racer to start, because others have finished. Starting now would only cost them their
+// bet.
+export const isTooLateToStart = (racer, room) => !racer.hasStarted && (room.state === 'DONE' || room.finishers.length > 0);
 
 // Sends a client everything that it needs to load the race again.
 function sendWholeRace(room, racer) {
@@ -38,6 +40,7 @@ function sendWholeRace(room, racer) {
   const active = room.racers.filter(isActive);
   // Racers who have finished stay in the tables.
   const absentFinishers = room.racers.filter((other) => !isActive(other) && other.finishTime !== undefined);
+  const playerRecords = [...active, ...absentFinishers].map((other) => other.playerRecord({ isOwn: other === racer }));
   racer.isLoaded = false;
   racer.send(toClient.wholeRace, {
     r_id: room.code,
@@ -46,7 +49,7 @@ function sendWholeRace(room, racer) {
     mp: room.size,
     a_p: active.length,
     st: extraScoreInterval,
-    p_data: JSON.stringify([...active, ...absentFinishers].map((other) => other.playersData(other === racer))),
+    p_data: JSON.stringify(playerRecords),
     bm: map,
     mn: title,
     ti: track,
@@ -58,8 +61,9 @@ function sendWholeRace(room, racer) {
 
 // Updates a client that has already loaded the race.
 function sendCurrentState(room, racer, status) {
-  for (const opponent of room.opponentsOf(racer)) if (!opponent.isPresent) room.sendDisconnected(racer, opponent);
-  room.elimination?.sendNextTo(racer);
+  const absentOpponents = room.opponentsOf(racer).filter((opponent) => !opponent.isPresent);
+  for (const opponent of absentOpponents) room.sendDisconnected(racer, opponent);
+  room.elimination?.sendNextEliminationTo(racer);
   if (status === clientStatus.waitingForIntro) sendRunningRace(room, racer);
   else sendMissedEvents(room, racer, status);
 }
@@ -67,54 +71,69 @@ function sendCurrentState(room, racer, status) {
 // Sends a client that has just loaded the race what it needs to join it. The others have already begun the intro.
 function sendRunningRace(room, racer) {
   const { clock } = room;
-  const secondsSinceIntro = secondsSince(clock.introStartedAt);
-  if (!racer.startedAt && secondsSinceIntro < room.event.intro) {
-    // A late racer's time counts from the start of the others, too.
-    const startsAt = clock.startedAt ?? clock.introStartedAt + countdownSeconds * 1000;
-    const secondsToStart = (startsAt - Date.now()) / 1000;
-    racer.send(toClient.intro, clock.duration, secondsSinceIntro + secondsToStart, secondsSinceIntro);
+  const secondsSinceIntro = Math.round(secondsSince(clock.introStartedAt));
+  const isDuringIntro = !racer.startedAt && secondsSinceIntro < room.event.intro;
+  if (isDuringIntro) {
+    sendRunningIntro(clock, racer, secondsSinceIntro);
     return;
   }
   room.startRacer(racer, { isLate: true });
   if (racer.finishTime !== undefined) {
-    racer.send(toClient.finishedRace, { r_time: clock.secondsLeftFor(racer), players: lapsOf(room), p: room.pickupsLeft });
+    racer.send(toClient.finishedRace, { r_time: clock.secondsLeftFor(racer), players: lapRecordsOf(room), p: room.pickupsLeft });
     return;
   }
-  // If the connection was lost at the finish line, place the car just behind it. Otherwise the car would cross the line
-  // twice.
-  const wasAtFinishLine = racer.lapStartedAt && racer.carState?.at < racer.lapStartedAt + 1000;
-  if (wasAtFinishLine) Object.assign(racer.carState, room.course.stateAtLapStart(racer.lap));
+  moveBehindFinishLine(racer, room.course);
   // From the seconds left, the client calculates when it has started.
-  const secondsLeft = Math.max(1, clock.duration - secondsSince(racer.startedAt));
-  racer.send(toClient.runningRace, clock.duration, secondsLeft, racer.lapTimes, { ...racer.startRaceData, l_c: lapsOf(room) });
+  const secondsLeft = Math.max(1, clock.duration - Math.round(secondsSince(racer.startedAt)));
+  const record = { ...racer.resumeRecord, l_c: lapRecordsOf(room) };
+  racer.send(toClient.runningRace, clock.duration, secondsLeft, racer.lapTimes, record);
   room.runAfter(5, () => clock.sendShortenedTime(racer)); // by then, the client shows the race clock
+}
+
+function sendRunningIntro(clock, racer, secondsSinceIntro) {
+  // A late racer's time counts from the start of the others, too.
+  const startsAt = clock.startedAt ?? timeAfter(clock.introStartedAt, countdownSeconds);
+  const countdownEnd = secondsSinceIntro + secondsUntil(startsAt); // seconds after the beginning of the intro
+  racer.send(toClient.intro, clock.duration, countdownEnd, secondsSinceIntro);
+}
+
+// If the connection was lost at the finish line, places the car just behind it. Otherwise the car would cross the line
+// twice.
+function moveBehindFinishLine(racer, course) {
+  const { lapStartedAt, carState } = racer;
+  const wasAtFinishLine = lapStartedAt && carState?.at < timeAfter(lapStartedAt, 1);
+  if (wasAtFinishLine) Object.assign(carState, course.stateAtLapStart(racer.lap));
 }
 
 // Sends a client what it has missed during a lost connection: hits, pickups that were taken, and the state of the race.
 function sendMissedEvents(room, racer, status) {
   // The client's own message about its start may be lost.
   if (status >= clientStatus.racing) room.startRacer(racer, { isLate: true });
-  for (const target of room.racers) {
-    if (!target.hasLeft) racer.send(toClient.weaponImpact, target.joinOrder, room.weapons.healthOf(target));
-  }
-  for (const { racer: taker, index, kind, slot } of room.sharedPickupsTaken)
-    if (taker !== racer) racer.send(toClient.pickupTaken, taker.joinOrder, index, kind, slot);
+
+  const targets = room.racers.filter((target) => !target.hasLeft);
+  for (const target of targets) racer.send(toClient.weaponImpact, target.joinOrder, room.weapons.healthOf(target));
+
+  const takenByOthers = room.sharedPickupsTaken.filter((pickup) => pickup.racer !== racer);
+  for (const { racer: taker, index, kind, slot } of takenByOthers)
+    racer.send(toClient.pickupTaken, taker.joinOrder, index, kind, slot);
+
   room.clock.sendShortenedTime(racer);
-  if (status <= clientStatus.racing && racer.finishTime !== undefined) room.elimination?.sendOutcomeTo(racer);
+  const mayHaveMissedFinish = status <= clientStatus.racing && racer.finishTime !== undefined;
+  if (mayHaveMissedFinish) room.elimination?.sendOutcomeTo(racer);
 }
 
 // ---- the server's answer to a client that has reconnected ----
 
 // Returns UserReconnectData. `vehicles` are the positions of the traffic, if the client needs them.
-export function reconnectData(room, racer, vehicles) {
+export function reconnectRecord(room, racer, vehicles) {
   return {
     d: room.state === 'LOBBY' ? [] : absentJoinOrders(room, racer),
-    l_c: lapsOf(room),
+    l_c: lapRecordsOf(room),
     ...(vehicles && { tfd: vehicles }),
   };
 }
 
-const lapsOf = (room) => room.racers.map((racer) => racer.lapData);
+const lapRecordsOf = (room) => room.racers.map((racer) => racer.lapRecord);
 
 // Returns the join orders of all opponents who are not connected, and those that are not in use.
 function absentJoinOrders(room, racer) {
@@ -125,15 +144,16 @@ function absentJoinOrders(room, racer) {
 
 // Returns the positions of the traffic vehicles, or undefined if no client answers in time. They are requested from up to
 // two opponents.
-export async function requestTraffic(room, racer) {
+export async function requestTrafficPositions(room, racer) {
   const drivers = room.opponentsOf(racer).filter((opponent) => opponent.isPresent && !opponent.isBot && opponent.startedAt);
   for (const driver of drivers.slice(0, 2)) {
-    const [answer] = (await driver.request(0.7, toClient.trafficRequest, 1)) ?? [];
-    if (areVehicles(answer?.d)) return answer.d;
+    const answer = await driver.request(0.7, toClient.trafficRequest, 1);
+    const vehicles = answer?.[0]?.d;
+    if (areVehicleRecords(vehicles)) return vehicles;
   }
   return undefined;
 }
-function areVehicles(list) {
-  const isVehicle = (record) => typeof record === 'string' && /^[-\d.,eE+|]{5,120}$/.test(record);
-  return Array.isArray(list) && list.length <= maxTrafficVehicles && list.every(isVehicle);
+function areVehicleRecords(list) {
+  const isVehicleRecord = (record) => typeof record === 'string' && /^[-\d.,eE+|]{5,120}$/.test(record);
+  return Array.isArray(list) && list.length <= maxTrafficVehicles && list.every(isVehicleRecord);
 }

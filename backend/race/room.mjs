@@ -67,6 +67,9 @@ export class Room {
   opponentsOf(racer) {
     return this.racers.filter((other) => other !== racer);
   }
+  hasPlayer(account) {
+    return this.racers.some((racer) => racer.account === account);
+  }
 
   sendToAll(event, ...values) {
     for (const racer of this.racers) racer.send(event, ...values);
@@ -111,7 +114,8 @@ export class Room {
     this.pickups = this.hasPickups ? new Pickups(this.course.pickups) : undefined;
     this.weapons = new Weapons(this.racers);
     this.carStates = new CarStateRelay(this);
-    for (const racer of this.racers) if (racer.isRegistered) this.sendRaceFound(racer);
+    const registered = this.racers.filter((racer) => racer.isRegistered);
+    for (const racer of registered) this.sendRaceFound(racer);
     this.runAfter(this.event.loading, () => this.#stopWaitingForLoading());
   }
 
@@ -124,21 +128,25 @@ export class Room {
   sendRacersTo(receiver) {
     const racers = this.racers.filter((racer) => !racer.hasLeft);
     for (const racer of racers) {
-      const playersData = racer.playersData(racer === receiver);
-      receiver.send(toClient.racer, JSON.stringify(playersData), racers.length);
+      const record = racer.playerRecord({ isOwn: racer === receiver });
+      receiver.send(toClient.racer, JSON.stringify(record), racers.length);
     }
-    for (const racer of racers) if (!racer.isPresent) this.sendDisconnected(receiver, racer);
+    const disconnected = racers.filter((racer) => !racer.isPresent);
+    for (const racer of disconnected) this.sendDisconnected(receiver, racer);
   }
 
+  // From now on, nobody waits for racers who are still loading.
   #stopWaitingForLoading() {
     if (this.state !== 'LOADING') return;
-    for (const racer of this.presentRacers) if (!racer.isLoaded) this.markAbsent(racer);
+    const loading = this.presentRacers.filter((racer) => !racer.isLoaded);
+    for (const racer of loading) this.handleRacerAbsent(racer);
     this.startIntroIfLoaded();
-    this.runAfter(this.event.loading, () => {
-      if (this.state !== 'LOADING') return;
-      this.sendToAll(toClient.raceClosed, 'The race could not start. Please try again.');
-      this.close();
-    });
+    this.runAfter(this.event.loading, () => this.#closeIfStillLoading());
+  }
+  #closeIfStillLoading() {
+    if (this.state !== 'LOADING') return;
+    this.sendToAll(toClient.raceClosed, 'The race could not start. Please try again.');
+    this.close();
   }
 
   // Starts the intro if all connected racers have loaded the race. If a player has just lost the connection, it waits a
@@ -149,7 +157,8 @@ export class Room {
     const hasPlayers = racers.some((racer) => !racer.isBot);
     const isLoading = racers.some((racer) => !racer.isLoaded);
     if (!hasPlayers || isLoading) return;
-    if (this.racers.some((racer) => racer.isReconnecting)) this.runAfter(0.5, () => this.startIntroIfLoaded());
+    const isReconnecting = this.racers.some((racer) => racer.isReconnecting);
+    if (isReconnecting) this.runAfter(0.5, () => this.startIntroIfLoaded());
     else this.#startIntro();
   }
 
@@ -158,33 +167,34 @@ export class Room {
     this.clock.startIntro();
     for (const racer of this.presentRacers) racer.send(toClient.intro, this.clock.duration, this.event.intro, 0);
     // Nobody waits for disconnected racers, but from now on the number of racers includes them.
-    for (const absent of this.racers.filter((racer) => !racer.isPresent)) this.#sendDisconnectedToOpponents(absent);
+    const absentRacers = this.racers.filter((racer) => !racer.isPresent);
+    for (const racer of absentRacers) this.#sendDisconnectedToOpponents(racer);
     if (this.event.mode === modes.elimination) this.elimination = new Elimination(this);
-    this.runAfter(this.event.intro + 1, () => this.#startRace());
+    this.runAfter(this.event.intro + 1, () => this.#startRaceOnce());
   }
 
   // ---- racing ----
 
   // Starts the race when the countdown of the first client has ended.
-  #startRace() {
+  #startRaceOnce() {
     if (this.clock.startedAt || this.state !== 'RACING') return;
     this.clock.startedAt = Date.now();
     this.elimination?.start();
     this.botTimer = startBots(this);
-    this.carStates.repeatRegularly();
+    this.carStates.repeatOldStatesRegularly();
   }
 
   // Starts the race for one racer, whose countdown has ended. If a lost connection has delayed their message, `isLate` is
   // true, and their time counts from the start of the race.
   startRacer(racer, { isLate }) {
     if (this.state !== 'RACING' || racer.startedAt) return;
-    this.#startRace();
+    this.#startRaceOnce();
     racer.startedAt = isLate ? this.clock.startedAt : Date.now();
     this.sendToOpponents(racer, toClient.opponentStarted, racer.joinOrder);
   }
 
   // Counts a hit that `shooter` has reported.
-  hit(shooter, target) {
+  handleHit(shooter, target) {
     const hit = this.weapons.hit(shooter, target);
     if (!hit) return;
     this.sendToAll(toClient.weaponImpact, target.joinOrder, hit.health);
@@ -194,45 +204,49 @@ export class Room {
 
   // ---- the end of the race ----
 
-  finish(racer, seconds) {
-    racer.finishTime = Math.round(seconds * 1000) / 1000;
+  handleFinish(racer, seconds) {
+    racer.finishTime = Math.round(seconds * 1000) / 1000; // to the millisecond
     racer.lap = this.event.laps;
     this.sendToOpponents(racer, toClient.opponentFinished, racer.joinOrder, racer.finishTime);
     if (!racer.isBot) this.clock.shorten();
-    this.endIfFinished();
+    this.endRaceIfFinished();
   }
 
   // Ends the race if all connected racers have finished. It waits a while for those who have lost the connection. If no
   // player is connected, they have until the end of the race clock.
-  endIfFinished() {
+  endRaceIfFinished() {
     clearTimeout(this.finishTimer);
     if (this.state !== 'RACING' || this.elimination || !this.#haveAllPresentFinished) return;
-    const absent = this.racers.filter((racer) => !racer.isPresent && !racer.isDone);
-    const hasPlayers = this.presentRacers.some((racer) => !racer.isBot);
-    if (absent.length > 0 && !hasPlayers) return;
-    const seconds = absent.length > 0 ? this.event.patience : secondsBeforeResult;
-    this.finishTimer = this.runAfter(seconds, () => this.#endUnlessReturning(absent));
+    const absentDrivers = this.racers.filter((racer) => !racer.isPresent && !racer.isDone);
+    const isSomeoneMissing = absentDrivers.length > 0;
+    const hasPresentPlayers = this.presentRacers.some((racer) => !racer.isBot);
+    if (isSomeoneMissing && !hasPresentPlayers) return;
+    const seconds = isSomeoneMissing ? this.event.patience : secondsBeforeResult;
+    this.finishTimer = this.runAfter(seconds, () => this.#endRaceUnlessReturning(absentDrivers));
   }
-  #endUnlessReturning(absent) {
+  #endRaceUnlessReturning(absentDrivers) {
     if (!this.#haveAllPresentFinished) return;
     const isLoadingAgain = (racer) => racer.hasStarted && racer.canReceive && !racer.isDone;
-    if (absent.some(isLoadingAgain)) this.endIfFinished();
-    else this.end();
+    if (absentDrivers.some(isLoadingAgain)) this.endRaceIfFinished();
+    else this.endRace();
   }
   get #haveAllPresentFinished() {
     return this.presentRacers.every((racer) => racer.isDone);
   }
 
   // Ends the race, pays the rewards, and sends the result.
-  end() {
+  endRace() {
     if (this.state !== 'RACING') return;
-    if (this.clock.startedAt) this.elimination?.end();
+    if (this.clock.startedAt) this.elimination?.rankRemainingRacers();
     this.state = 'DONE';
     clearInterval(this.botTimer);
+
     const results = payRewards(this, this.accounts);
     const rows = results.map(({ row }) => row);
-    for (const { racer } of results) if (!racer.isBot) this.results.set(racer, this.#finalResultFor(racer, rows));
-    for (const racer of this.results.keys()) if (racer.isLoaded && !racer.hasLeft) this.sendResult(racer);
+    const players = results.map(({ racer }) => racer).filter((racer) => !racer.isBot);
+    for (const player of players) this.results.set(player, this.#finalResultFor(player, rows));
+    const receivers = players.filter((player) => player.isLoaded && !player.hasLeft);
+    for (const player of receivers) this.sendResult(player);
     this.runAfter(resultLifetime, () => this.close());
   }
   #finalResultFor(racer, rows) {
@@ -257,7 +271,9 @@ export class Room {
   }
   // Returns the pickups that are left for each racer, as JSON. Clients need them to show the race from an opponent's view.
   get pickupsLeft() {
-    return this.pickups?.recordsOf(this.racers.filter((racer) => !racer.hasLeft)) ?? '';
+    if (!this.pickups) return '';
+    const remainingRacers = this.racers.filter((racer) => !racer.hasLeft);
+    return this.pickups.pickupsLeftAsJson(remainingRacers);
   }
 
   // ---- lost connections, see also returning.mjs ----
@@ -266,40 +282,40 @@ export class Room {
   handleDisconnect(racer) {
     const hasReceivedResult = racer.canReceive && racer.hasReceivedResult; // false if it was already disconnected before
     racer.canReceive = false;
-    this.markAbsent(racer);
+    this.handleRacerAbsent(racer);
     if (this.state === 'LOBBY') this.runAfter(reconnectTime + 0.1, () => this.lobby.removeDisconnected());
-    if (hasReceivedResult) this.remove(racer);
+    if (hasReceivedResult) this.removeRacer(racer);
   }
 
   // From now on, the others don't wait for this racer.
-  markAbsent(racer) {
-    if (racer.isPresent) this.#handleAbsent(racer);
+  handleRacerAbsent(racer) {
+    if (racer.isPresent) this.#continueWithout(racer);
   }
-  #handleAbsent(racer) {
+  #continueWithout(racer) {
     racer.isPresent = false;
     racer.disconnectedAt = Date.now();
     if (this.state === 'LOBBY' || this.state === 'DONE') return;
     this.#sendDisconnectedToOpponents(racer);
     this.startIntroIfLoaded();
-    this.endIfFinished();
+    this.endRaceIfFinished();
     this.elimination?.endIfWon();
   }
 
   // Call this when a racer has returned and can take part again.
-  markPresent(racer) {
+  handleRacerReturned(racer) {
     if (racer.isPresent) return;
     racer.isPresent = true;
     if (this.state === 'LOBBY' || this.state === 'DONE') return;
-    const playersData = JSON.stringify(racer.playersData(false));
+    const record = JSON.stringify(racer.playerRecord({ isOwn: false }));
     for (const opponent of this.opponentsOf(racer)) {
-      opponent.send(toClient.opponentReconnected, playersData, this.#racerCountFor(opponent));
+      opponent.send(toClient.opponentReconnected, record, this.#racerCountFor(opponent));
     }
     this.runAfter(0.2, () => this.startIntroIfLoaded());
-    this.endIfFinished(); // players who have finished must now wait for this one again
+    this.endRaceIfFinished(); // players who have finished must now wait for this one again
   }
 
-  sendDisconnected(receiver, racer) {
-    receiver.send(toClient.opponentDisconnected, racer.joinOrder, this.#racerCountFor(receiver));
+  sendDisconnected(receiver, disconnectedRacer) {
+    receiver.send(toClient.opponentDisconnected, disconnectedRacer.joinOrder, this.#racerCountFor(receiver));
   }
   #sendDisconnectedToOpponents(racer) {
     for (const opponent of this.opponentsOf(racer)) this.sendDisconnected(opponent, racer);
@@ -307,29 +323,36 @@ export class Room {
   // Returns the number of racers that this client needs. While it loads, these are the racers whose cars it waits for.
   // During the race, disconnected racers are included, because they can still be eliminated.
   #racerCountFor(receiver) {
-    if (this.state !== 'RACING' || !receiver.isLoaded) return this.presentRacers.length;
+    const isLoading = this.state !== 'RACING' || !receiver.isLoaded;
+    if (isLoading) return this.presentRacers.length;
     return this.racers.filter((racer) => !racer.hasLeft || racer.finishTime !== undefined).length;
   }
 
   // ---- leaving and closing ----
 
-  // Removes a racer who can't return. If the race was already found, they stay in the tables. The room closes when the
-  // last player has left.
-  remove(racer) {
+  // Removes a racer who can't return. The room closes when the last player has left.
+  removeRacer(racer) {
     if (racer.hasLeft) return;
     this.onLeave(racer);
-    if (this.state === 'LOBBY') {
-      racer.hasLeft = true;
-      this.racers = this.opponentsOf(racer);
-      this.lobby.handleLeft(racer);
-    } else {
-      if (!racer.hasStarted) this.#returnStakes(racer);
-      racer.hasLeft = true;
-      this.#handleAbsent(racer);
-    }
-    const players = this.racers.filter(({ isBot }) => !isBot);
+    if (this.state === 'LOBBY') this.#removeFromLobby(racer);
+    else this.#removeFromRace(racer);
+    this.#closeIfAllPlayersHaveLeft();
+  }
+  #removeFromLobby(racer) {
+    racer.hasLeft = true;
+    this.racers = this.opponentsOf(racer);
+    this.lobby.handleRacerLeft(racer);
+  }
+  // The racer stays in the tables.
+  #removeFromRace(racer) {
+    if (!racer.hasStarted) this.#returnStakes(racer);
+    racer.hasLeft = true;
+    this.#continueWithout(racer);
+  }
+  #closeIfAllPlayersHaveLeft() {
+    const players = this.racers.filter((racer) => !racer.isBot);
     if (players.some((player) => !player.hasLeft)) return;
-    if (players.some((player) => player.hasStarted)) this.end();
+    if (players.some((player) => player.hasStarted)) this.endRace(); // pays their rewards
     this.close();
   }
 
@@ -367,7 +390,7 @@ export class Room {
         finish: racer.finishTime ?? null,
         strength: racer.account?.strength ?? null,
         health: this.weapons?.healthOf(racer) ?? null,
-        ...this.weapons?.countsOf(racer),
+        ...this.weapons?.shootingStatsOf(racer),
         place: racer.carState ?? null,
       })),
     };

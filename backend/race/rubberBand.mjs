@@ -32,23 +32,38 @@ export class RubberBand {
   }
 
   // Updates `pace`. The distances are how far the opponent and the players have driven.
-  update(seconds, distance, playerDistances) {
+  updatePace(seconds, distance, playerDistances) {
     if (playerDistances.length === 0) return;
     const leads = playerDistances.map((playerDistance) => distance - playerDistance);
     const lead = leads.reduce((nearest, other) => (Math.abs(other) < Math.abs(nearest) ? other : nearest));
-    const currentSpeed = (lead - (this.#previousLead ?? lead)) / seconds;
-    this.#relativeSpeed = mixNumber(this.#relativeSpeed, currentSpeed, Math.min(1, seconds));
-    this.#previousLead = lead;
+    this.#updateRelativeSpeed(seconds, lead);
 
-    const excess = this.#excessLead(distance, lead);
-    const change = excess === 0 ? recovery * (1 - this.pace) : -changePerMetre * excess - changePerSpeed * this.#relativeSpeed;
-    this.pace = clamp(this.pace + clamp(change, -maxChange, maxChange) * seconds, minPace, maxPace);
+    const changePerSecond = clamp(this.#wantedPaceChange(distance, lead), -maxChange, maxChange);
+    this.pace = clamp(this.pace + changePerSecond * seconds, minPace, maxPace);
     this.secondsGained += (this.pace - 1) * seconds;
+  }
+
+  #updateRelativeSpeed(seconds, lead) {
+    const previousLead = this.#previousLead ?? lead;
+    const currentSpeed = (lead - previousLead) / seconds;
+    this.#relativeSpeed = mixNumber(this.#relativeSpeed, currentSpeed, Math.min(1, seconds)); // averages the last second
+    this.#previousLead = lead;
+  }
+
+  // Returns the change of `pace` per second.
+  #wantedPaceChange(distance, lead) {
+    const excessLead = this.#excessLead(distance, lead);
+    if (excessLead === 0) return recovery * (1 - this.pace);
+    return -changePerMetre * excessLead - changePerSpeed * this.#relativeSpeed;
   }
 
   // Returns by how many metres the opponent is too far ahead. Negative if it is too far behind.
   #excessLead(distance, lead) {
-    if (distance < this.leadUntil) return lead - clamp(lead, this.lead, this.lead + leadTolerance);
+    const shouldLead = distance < this.leadUntil;
+    if (shouldLead) {
+      const nearestGoodLead = clamp(lead, this.lead, this.lead + leadTolerance);
+      return lead - nearestGoodLead;
+    }
     const isCatchingUp = this.pace > 1 || lead < -this.followDistance;
     return isCatchingUp ? lead + this.followDistance : Math.max(0, lead - maxLateLead);
   }

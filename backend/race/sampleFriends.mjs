@@ -10,7 +10,7 @@ const messages = [
   'Гонка через пять минут, не опаздывай!', 'さくら通りでまた会いましょう。次は負けませんよ、本当に。', 'سباق آخر؟ أنا جاهز الآن', 'चलो, एक और रेस लगाते हैं! इस बार मैं जीतूँगा।', '👍', 'ok',
   'https://example.com/a/very/long/address/without/any/space/that/does/not/fit/into/one/line/at/all', 'שלום! מה שלומך?',
 ];
-const entryOf = (list, i) => list[i % list.length];
+const entryInTurn = (list, i) => list[i % list.length];
 
 // Adds friends to the player with this name, and a chat with the first of them.
 export function addSampleFriends(accounts, relations, { name, friendCount, messageCount }) {
@@ -18,18 +18,20 @@ export function addSampleFriends(accounts, relations, { name, friendCount, messa
   if (!account) throw new HttpError(400, `there is no player ${name}`);
   for (let i = 0; i < friendCount; i += 1) {
     const friend = accounts.create({ guestDevice: `sample-${i}` });
-    friend.nickname = i < names.length ? names[i] : `${entryOf(names, i)} ${i}`;
+    friend.nickname = i < names.length ? names[i] : `${entryInTurn(names, i)} ${i}`; // each name is different
     friend.level = 1 + (i % 60);
-    relations.request(friend, account);
-    relations.accept(account, friend);
+    relations.sendFriendRequest(friend, account);
+    relations.acceptFriendRequest(account, friend);
     if (i === 0) addSampleChat(relations, account, friend, messageCount);
-    relations.markAnnounced(account, friend.number);
+    relations.markMessagesAnnounced(account, friend.number);
   }
 }
 
 function addSampleChat(relations, account, friend, messageCount) {
   for (let i = 0; i < messageCount; i += 1) {
-    const [sender, receiver] = i % 3 === 0 ? [friend, account] : [account, friend];
-    relations.addMessage(sender, receiver, `${entryOf(messages, i)} (${i + 1})`);
+    const text = `${entryInTurn(messages, i)} (${i + 1})`;
+    const isFromFriend = i % 3 === 0;
+    if (isFromFriend) relations.addMessage(friend, account, text);
+    else relations.addMessage(account, friend, text);
   }
 }

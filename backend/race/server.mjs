@@ -11,8 +11,8 @@ import { ConnectionFaults } from './connectionFaults.mjs';
 import { Events } from './events.mjs';
 import { Friends } from './friends.mjs';
 import { Matchmaking } from './matchmaking.mjs';
-import { RaceConnection, refuse } from './raceConnection.mjs';
-import { isTooLateFor } from './returning.mjs';
+import { RaceConnection, refuseConnection } from './raceConnection.mjs';
+import { isTooLateToStart } from './returning.mjs';
 import { returnStakes } from './stakes.mjs';
 
 const socketOptions = {
@@ -40,37 +40,44 @@ export class RaceServer {
       accounts,
       tournaments: this.tournaments,
       rooms: this.rooms,
-      onLeave: (racer) => this.#removeRacer(racer),
+      onLeave: (racer) => this.#forgetRacer(racer),
     });
-    // The races of these players ended when the server stopped.
-    for (const account of accounts.filter(({ bets }) => bets)) returnStakes(account, accounts);
+    this.#returnStakesOfLostRaces();
     this.friends = new Friends(accounts, this);
-    const raceSockets = this.#acceptFriends(this.#httpServer);
-    raceSockets.of(raceNamespace).on('connection', (socket) => this.#acceptRacer(socket));
-    this.#acceptFriends(restServer);
+    const raceSockets = this.#startFriendsServer(this.#httpServer);
+    raceSockets.of(raceNamespace).on('connection', (socket) => this.#handleRaceConnection(socket));
+    this.#startFriendsServer(restServer);
+  }
+
+  // Returns the stakes of the races that were running when the server stopped.
+  #returnStakesOfLostRaces() {
+    const accountsWithStakes = this.accounts.filter(({ bets }) => bets);
+    for (const account of accountsWithStakes) returnStakes(account, this.accounts);
   }
 
   // Lets clients connect to the friends server on this HTTP server. Returns the socket server.
-  #acceptFriends(httpServer) {
+  #startFriendsServer(httpServer) {
     const socketServer = new Server(httpServer, socketOptions);
-    socketServer.engine.on('connection', (connection) => this.connectionFaults.add(connection));
-    socketServer.of('/friends').on('connection', (socket) => this.friends.accept(socket));
+    socketServer.engine.on('connection', (connection) => this.connectionFaults.interceptMessages(connection));
+    socketServer.of('/friends').on('connection', (socket) => this.friends.handleConnection(socket));
     return socketServer;
   }
 
-  #acceptRacer(socket) {
+  #handleRaceConnection(socket) {
     const session = this.accounts.findSession(socket.handshake.headers.authorization);
     if (!session?.login.isActive) {
-      refuse(socket, 'Authentication', 'Please log in again.');
+      refuseConnection(socket, 'Authentication', 'Please log in again.');
       return;
     }
-    const event = this.events.find(Number(socket.nsp.name.slice('/race-'.length)));
+    const eventId = Number(socket.nsp.name.slice('/race-'.length));
+    const event = this.events.find(eventId);
     if (!event) {
-      refuse(socket, 'Info', 'This race is no longer available.');
+      refuseConnection(socket, 'Info', 'This race is no longer available.');
       return;
     }
     this.connectionFaults.setPlayer(socket.conn, shownNameOf(session.account));
-    new RaceConnection(this, socket, session, event).start();
+    const connection = new RaceConnection(this, socket, session, event);
+    connection.startHandlingMessages();
   }
 
   listen(port, host) {
@@ -96,10 +103,13 @@ export class RaceServer {
     const racer = this.racers.get(account.id);
     if (!racer) return undefined;
     const { room } = racer;
-    const isTooLate = isTooLateFor(racer, room);
-    if (isTooLate && !racer.isPresent) room.remove(racer);
+    if (isTooLateToStart(racer, room)) {
+      if (!racer.isPresent) room.removeRacer(racer);
+      return undefined;
+    }
     const hasResult = racer.resultSentAt !== undefined && racer.canReceive;
-    return room.state === 'LOBBY' || isTooLate || hasResult ? undefined : room;
+    const isUnfinished = room.state !== 'LOBBY' && !hasResult;
+    return isUnfinished ? room : undefined;
   }
 
   // True if a race that counts for the player is running without them.
@@ -109,10 +119,12 @@ export class RaceServer {
   }
 
   #isRaceRunning(eventId) {
-    return [...this.rooms].some(({ event, state, lobby }) => event.id === eventId && state !== 'DONE' && !lobby.isExpired);
+    const isRunning = ({ state, lobby }) => state !== 'DONE' && !lobby.isExpired;
+    return [...this.rooms].some((room) => room.event.id === eventId && isRunning(room));
   }
 
-  #removeRacer(racer) {
+  // Call this when a racer has left their room. The player may have a new racer already.
+  #forgetRacer(racer) {
     const isCurrent = racer.account && this.racers.get(racer.account.id) === racer;
     if (isCurrent) this.racers.delete(racer.account.id);
   }

@@ -14,15 +14,17 @@ export function canBet(account, { amount, currency }) {
 
 export function takeStakes(room, accounts) {
   room.stakesId = randomUUID();
-  for (const racer of room.racers) if (racer.account) takeStakesOf(racer, room, accounts);
+  const players = room.racers.filter((racer) => racer.account);
+  for (const player of players) takeStakesOf(player, room, accounts);
 }
 
 function takeStakesOf(racer, { bet, stakesId }, accounts) {
   const { account } = racer;
-  racer.selectedCards = racer.selectedCards.filter((name) => cardsOf(account)[name] > 0);
-  const cards = racer.selectedCards;
+  const cards = racer.selectedCards.filter((name) => cardsOf(account)[name] > 0);
+  racer.selectedCards = cards;
   const amount = bet && canBet(account, bet) ? bet.amount : 0;
   if (amount === 0 && cards.length === 0) return;
+
   if (amount > 0) pay(account, bet.currency, amount);
   for (const name of cards) giveCards(account, name, -1);
   account.bets ??= {};
@@ -33,10 +35,12 @@ function takeStakesOf(racer, { bet, stakesId }, accounts) {
 // Returns the stakes of these races to the player. Without `stakesIds`, returns those of all races.
 export function returnStakes(account, accounts, stakesIds = Object.keys(account.bets ?? {})) {
   for (const id of stakesIds) {
-    const { currency, amount, cards = [] } = account.bets?.[id] ?? {};
+    const stakes = account.bets?.[id];
+    if (!stakes) continue; // nothing was at stake
+    const { currency, amount, cards = [] } = stakes;
     if (amount) earn(account, currency, amount);
     for (const name of cards) giveCards(account, name);
-    delete account.bets?.[id];
+    delete account.bets[id];
   }
   accounts.save(account);
 }

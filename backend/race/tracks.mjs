@@ -14,33 +14,42 @@ const courses = new Map(); // source data -> Course
 // The first track is random. Otherwise the same tracks would come first after each start of the server.
 let nextTrack = randomInt(raceTracks.length);
 
-const numberOf = (track) => Number(track.split('_')[0]);
-const noSuchTrack = (map, track) => new HttpError(400, `there is no track ${track} of ${map}`);
+const trackNumberOf = (track) => Number(track.split('_')[0]);
+const noSuchTrackError = (map, track) => new HttpError(400, `there is no track ${track} of ${map}`);
 
 // Returns { map, track, title, line } for an event, where `line` is the Course. If several tracks are possible, they are
 // used in turn.
 export function pickTrack({ map: wantedMap, track: wantedTrack }) {
   const isOnMap = ({ map }) => !wantedMap || map === wantedMap;
-  const hasNumber = ({ track }) => !wantedTrack || numberOf(track) === numberOf(wantedTrack);
+  const hasNumber = ({ track }) => !wantedTrack || trackNumberOf(track) === trackNumberOf(wantedTrack);
   const possibleTracks = raceTracks.filter((track) => isOnMap(track) && hasNumber(track));
-  const found = nextOf(possibleTracks) ?? unlistedTrack(wantedMap, wantedTrack);
+  const found = takeNextInTurn(possibleTracks) ?? unlistedTrack(wantedMap, wantedTrack);
   const { map, title } = found;
   const track = wantedTrack || found.track; // this can be another slot
-  if (!/^[A-Z]+_[A-Z]+$/.test(map) || !/^\d_[1-9]$/.test(track)) throw noSuchTrack(map, track);
+  const isWellFormed = /^[A-Z]+_[A-Z]+$/.test(map) && /^\d_[1-9]$/.test(track);
+  if (!isWellFormed) throw noSuchTrackError(map, track);
   return { map, track, title, line: courseOf(map, track) };
 }
 
-function nextOf(tracks) {
+export function throwIfNoSuchTrack({ map, track }) {
+  pickTrack({ map, track });
+}
+
+function takeNextInTurn(tracks) {
   if (tracks.length === 0) return undefined;
   const chosen = tracks[nextTrack % tracks.length];
   nextTrack += 1;
   return chosen;
 }
-const unlistedTrack = (map, track) => ({ map: map || 'CITY_NOON', track: track || '0_1', title: (map || 'CITY').replace('_', ' ') });
+
+function unlistedTrack(map, track) {
+  const title = (map || 'CITY').replace('_', ' ');
+  return { map: map || 'CITY_NOON', track: track || '0_1', title };
+}
 
 function courseOf(map, track) {
   const source = findTrackSource(map, track);
-  if (!source) throw noSuchTrack(map, track);
+  if (!source) throw noSuchTrackError(map, track);
   if (!courses.has(source)) courses.set(source, new Course(source));
   return courses.get(source);
 }
@@ -53,6 +62,7 @@ const defaultRampWidth = 4.2; // metres
 const distanceToRamp = 1.5; // minimum metres between the middle of a car and the side of a ramp
 const rampInfluence = 50; // metres before and after a ramp where cars keep to its side
 const curveReach = 5; // samples to each side from which the racing line and its curvature are calculated
+const tighteningRounds = 150; // after these, the racing line hardly changes any more
 
 // A distance along the course is measured in metres from the start. It keeps growing from lap to lap. A position across the
 // road ("across") is measured in metres to the right of its middle.
@@ -71,12 +81,14 @@ class Course {
     this.trackPoints = layout.trackPoints().length;
     this.pickups = layout.placed;
     this.checkPoints = layout.checkPoints().children.length;
-    this.bounds = [0, 1, 2].map((axis) => { // [minimum, maximum] of each axis
-      const values = this.centreLine.samples.map(({ at }) => at[axis]);
-      return [Math.min(...values) - mapMargin, Math.max(...values) + mapMargin];
-    });
+    this.bounds = [0, 1, 2].map((axis) => this.#rangeOfMap(axis)); // [minimum, maximum] of each axis
     this.#findLimits(source);
     this.#findRacingLine();
+  }
+
+  #rangeOfMap(axis) {
+    const values = this.centreLine.samples.map(({ at }) => at[axis]);
+    return [Math.min(...values) - mapMargin, Math.max(...values) + mapMargin];
   }
 
   raceLength(laps) {
@@ -89,16 +101,18 @@ class Course {
   // ---- the next track point and checkpoint, numbered as in the client ----
 
   trackPointAt(distance) {
-    return this.#nextPoint(distance, 0, this.trackPoints);
+    return this.#nextPointNumber(distance, { firstPoint: 0, count: this.trackPoints });
   }
   checkPointAt(distance) {
-    return this.#nextPoint(distance, 40, this.checkPoints);
+    return this.#nextPointNumber(distance, { firstPoint: 40, count: this.checkPoints });
   }
-  #nextPoint(distance, distanceOfFirst, count) {
+  // `firstPoint` is the distance of the first point from the start.
+  #nextPointNumber(distance, { firstPoint, count }) {
     const distanceInLap = ((distance % this.length) + this.length) % this.length;
-    if (distanceInLap < distanceOfFirst) return 0;
-    const spacing = (this.length - finishToStart - distanceOfFirst) / (count - 1);
-    return (Math.floor((distanceInLap - distanceOfFirst) / spacing) + 1) % count;
+    if (distanceInLap < firstPoint) return 0;
+    const spacing = (this.length - finishToStart - firstPoint) / (count - 1);
+    const previousPoint = Math.floor((distanceInLap - firstPoint) / spacing);
+    return (previousPoint + 1) % count;
   }
 
   // ---- the road ----
@@ -111,11 +125,12 @@ class Course {
     let smallestError = Infinity;
     for (const { s: along, at } of this.centreLine.samples) {
       const laps = Math.round((along - expectedAlong) / this.length);
-      const ahead = along - expectedAlong - this.length * laps; // of the expected distance
-      const error = (at[0] - x) ** 2 + (at[1] - y) ** 2 + (at[2] - z) ** 2 + (ahead / 4) ** 2;
+      const metresAhead = along - expectedAlong - this.length * laps; // of the expected distance
+      const squaredDistance = (at[0] - x) ** 2 + (at[1] - y) ** 2 + (at[2] - z) ** 2;
+      const error = squaredDistance + (metresAhead / 4) ** 2;
       if (error < smallestError) {
         smallestError = error;
-        nearestAhead = ahead;
+        nearestAhead = metresAhead;
       }
     }
     return expected + nearestAhead;
@@ -132,10 +147,10 @@ class Course {
     return (x - at[0]) * right[0] + (z - at[2]) * right[2];
   }
 
-  // Returns the position and rotation of a car that faces along the road. `acrossAt(distance)` returns where it drives.
-  // `height` is the distance from the road to the car's position.
-  poseAt(distance, acrossAt, height) {
-    const pointAhead = (metres) => this.pointAt(distance + metres, acrossAt(distance + metres));
+  // Returns the position and rotation of a car that faces along the road. `lineAt(distance)` returns its position across the
+  // road. `height` is the distance from the road to the car's position.
+  poseAt(distance, lineAt, height) {
+    const pointAhead = (metres) => this.pointAt(distance + metres, lineAt(distance + metres));
     const [rear, middle, front] = [pointAhead(-1.3), pointAhead(0), pointAhead(1.3)];
     const [x, y, z] = front.map((value, axis) => value - rear[axis]);
     const pitch = -Math.atan2(y, Math.hypot(x, z));
@@ -175,7 +190,8 @@ class Course {
     let min = distanceToEdge - sample.half;
     let max = sample.half - distanceToEdge;
     for (const { at, across, width = defaultRampWidth } of source.ramps ?? []) {
-      if (Math.abs(this.#metresPast(at, sample)) > rampInfluence) continue;
+      const isNearRamp = Math.abs(this.#metresPast(at, sample)) <= rampInfluence;
+      if (!isNearRamp) continue;
       const clearance = width / 2 + distanceToRamp;
       if (across > 0) max = Math.min(max, across - clearance);
       else min = Math.max(min, across + clearance);
@@ -194,30 +210,38 @@ class Course {
 
   // Finds the racing line. It is pulled tight like a string, so that it cuts the bends.
   #findRacingLine() {
-    const { count } = this.centreLine;
-    const line = this.minAcross.map((min, i) => clamp(0, min, this.maxAcross[i]));
+    const middle = this.minAcross.map((min, i) => clamp(0, min, this.maxAcross[i]));
+    for (let round = 0; round < tighteningRounds; round += 1) this.#tightenLine(middle);
+    this.racingLine = this.centreLine.smoothed(middle, 4);
+    this.curves = this.racingLine.map((_, i) => curvature(this.#pointsAround(i, this.racingLine)));
+  }
+
+  // Moves each point of the line towards the middle between its neighbours.
+  #tightenLine(line) {
+    for (let i = 0; i < line.length; i += 1) {
+      const [[x1, z1], [x, z], [x2, z2]] = this.#pointsAround(i, line);
+      const { right } = this.centreLine.sample(this.start + i);
+      const metresToMiddle = ((x1 + x2) / 2 - x) * right[0] + ((z1 + z2) / 2 - z) * right[2];
+      line[i] = clamp(line[i] + metresToMiddle * 0.5, this.minAcross[i], this.maxAcross[i]);
+    }
+  }
+
+  // Returns the [x, z] of a point of the line, between those of the points `curveReach` samples before and after it.
+  #pointsAround(index, line) {
     const pointOf = (i) => {
       const { at, right } = this.centreLine.sample(this.start + i);
-      const across = line[(i + count) % count];
+      const across = line[(i + line.length) % line.length];
       return [at[0] + right[0] * across, at[2] + right[2] * across];
     };
-
-    for (let round = 0; round < 150; round += 1)
-      for (let i = 0; i < count; i += 1) {
-        const [[x1, z1], [x, z], [x2, z2]] = [pointOf(i - curveReach), pointOf(i), pointOf(i + curveReach)];
-        const { right } = this.centreLine.sample(this.start + i);
-        const pull = ((x1 + x2) / 2 - x) * right[0] + ((z1 + z2) / 2 - z) * right[2];
-        line[i] = clamp(line[i] + pull * 0.5, this.minAcross[i], this.maxAcross[i]);
-      }
-
-    line.splice(0, count, ...this.centreLine.smoothed(line, 4));
-    this.racingLine = line;
-    this.curves = line.map((_, i) => curvature(pointOf(i - curveReach), pointOf(i), pointOf(i + curveReach)));
+    return [pointOf(index - curveReach), pointOf(index), pointOf(index + curveReach)];
   }
 }
 
 // Returns the curvature of a path through three points, in 1/m.
-function curvature([x1, z1], [x, z], [x2, z2]) {
-  const turn = Math.atan2((x - x1) * (z2 - z) - (z - z1) * (x2 - x), (x - x1) * (x2 - x) + (z - z1) * (z2 - z));
-  return (Math.abs(turn) * 2) / (Math.hypot(x - x1, z - z1) + Math.hypot(x2 - x, z2 - z));
+function curvature([[x1, z1], [x, z], [x2, z2]]) {
+  const before = { x: x - x1, z: z - z1 }; // from the first point to the middle one
+  const after = { x: x2 - x, z: z2 - z };
+  const turn = Math.atan2(before.x * after.z - before.z * after.x, before.x * after.x + before.z * after.z); // radians
+  const length = Math.hypot(before.x, before.z) + Math.hypot(after.x, after.z);
+  return (Math.abs(turn) * 2) / length;
 }

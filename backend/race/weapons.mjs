@@ -1,4 +1,5 @@
 // The weapons in a race: their ammunition, hits, and the health of the cars.
+import { secondsSince, timeAfter } from './times.mjs';
 
 // The weapons by the car's `wp_id`.
 //   properties        the client's WeaponProperties: `avl_ammo` are the rounds in reserve, `b_inmag` those in the magazine
@@ -28,8 +29,8 @@ export const gunIds = [4, 5]; // the weapons that computer opponents can have
 const rocketId = 2;
 
 export const fullHealth = 100;
-const shieldTime = 5000; // milliseconds after a car was respawned
-const maxFlightTime = 10_000; // milliseconds in which a projectile can hit
+const shieldTime = 5; // seconds after a car was respawned
+const maxFlightTime = 10; // seconds in which a projectile can hit
 const speedKept = 0.75; // share of its speed that a computer opponent keeps if all projectiles of a shot hit it
 
 export class Weapons {
@@ -58,11 +59,11 @@ export class Weapons {
   }
 
   // Returns the racer's WeaponProperties, or undefined if they have no weapon.
-  propertiesOf(racer) {
+  weaponPropertiesOf(racer) {
     return this.#weapons.get(racer)?.properties;
   }
   // Returns the number of shots, hits and knockouts.
-  countsOf(racer) {
+  shootingStatsOf(racer) {
     const { fired = 0, landed = 0, knockouts = 0 } = this.#weapons.get(racer) ?? {};
     return { fired, landed, outs: knockouts };
   }
@@ -79,13 +80,13 @@ export class Weapons {
   // Fires a shot. Returns false if the racer has no ammunition.
   fire(racer) {
     const weapon = this.#weapons.get(racer);
-    if (!weapon || weapon.properties.b_inmag < 1) return false;
+    const hasAmmunition = weapon !== undefined && weapon.properties.b_inmag >= 1;
+    if (!hasAmmunition) return false;
     const { roundsPerShot, projectiles, maxHits = projectiles } = weaponTypes[weapon.id];
-    if (weapon.id === rocketId) useRocket(weapon.properties);
-    else useRounds(weapon.properties, roundsPerShot);
-    const now = Date.now();
-    const earlierShots = weapon.shots.filter(({ firedAt }) => now - firedAt < maxFlightTime);
-    weapon.shots = [...earlierShots, { firedAt: now, hitsLeft: maxHits }];
+    if (weapon.id === rocketId) spendRocket(weapon.properties);
+    else spendRounds(weapon.properties, roundsPerShot);
+    const shot = { firedAt: Date.now(), hitsLeft: maxHits };
+    weapon.shots = [...weapon.shots.filter(isInFlight), shot];
     weapon.fired += 1;
     return true;
   }
@@ -93,34 +94,52 @@ export class Weapons {
   // Counts a hit. Returns { health, isKnockout, speedLost } for the target, where `speedLost` is the share of its speed.
   // Returns undefined if the target is protected or no shot can have hit it.
   hit(shooter, target) {
+    const canBeHit = target !== shooter && target.isPresent && !target.isDone && this.#health.has(target);
+    if (!canBeHit) return undefined;
     const weapon = this.#weapons.get(shooter);
-    const health = this.#health.get(target);
-    const shot = weapon?.shots.find(({ firedAt, hitsLeft }) => hitsLeft > 0 && Date.now() - firedAt < maxFlightTime);
-    if (!shot || !health || target === shooter || target.isDone || !target.isPresent) return undefined;
+    const shot = weapon?.shots.find((candidate) => candidate.hitsLeft > 0 && isInFlight(candidate));
+    if (!shot) return undefined;
+
     shot.hitsLeft -= 1;
-    if (Date.now() < health.shieldedUntil) return undefined;
+    const isShielded = Date.now() < this.#health.get(target).shieldedUntil;
+    if (isShielded) return undefined;
 
     weapon.landed += 1;
-    const points = Math.max(0, health.points - weapon.properties.damage);
-    const isKnockout = points === 0;
-    if (isKnockout) {
-      weapon.knockouts += 1;
+    const health = this.#damage(target, weapon.properties.damage);
+    const isKnockout = health === 0;
+    if (isKnockout) weapon.knockouts += 1;
+    return { health, isKnockout, speedLost: speedLostPerHit(weapon) };
+  }
+
+  // Returns the health that is left. If none is left, the car is respawned with full health.
+  #damage(target, damage) {
+    const health = this.#health.get(target);
+    const pointsLeft = Math.max(0, health.points - damage);
+    if (pointsLeft > 0) health.points = pointsLeft;
+    else {
       health.points = fullHealth;
-      health.shieldedUntil = Date.now() + shieldTime;
-    } else health.points = points;
-    const { projectiles } = weaponTypes[weapon.id];
-    return { health: points, isKnockout, speedLost: 1 - speedKept ** (1 / projectiles) };
+      health.shieldedUntil = timeAfter(Date.now(), shieldTime);
+    }
+    return pointsLeft;
   }
 }
 
+const isInFlight = (shot) => secondsSince(shot.firedAt) < maxFlightTime;
+
+// After a hit by each projectile of a shot, `speedKept` is left of the target's speed.
+function speedLostPerHit(weapon) {
+  const { projectiles } = weaponTypes[weapon.id];
+  return 1 - speedKept ** (1 / projectiles);
+}
+
 // The rocket's reserve includes the one that is loaded.
-function useRocket(properties) {
+function spendRocket(properties) {
   properties.avl_ammo -= 1;
   properties.b_inmag = Math.min(1, properties.avl_ammo);
 }
 
 // An empty magazine is refilled from the reserve at once, but the client shows this only after reloading.
-function useRounds(properties, rounds) {
+function spendRounds(properties, rounds) {
   properties.b_inmag = Math.max(0, properties.b_inmag - rounds);
   if (properties.b_inmag > 0) return;
   properties.b_inmag = Math.min(properties.max_mag, properties.avl_ammo);

@@ -2,7 +2,7 @@
 // must win most races, and later about two of three.
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
-import { makeBot, skillsFor, strengthAfter } from '../../backend/race/bots.mjs';
+import { botSkillsFor, makeBot, strengthAfterRace } from '../../backend/race/bots.mjs';
 import { ReplayDriver } from '../../backend/race/replay.mjs';
 import { pickTrack } from '../../backend/race/tracks.mjs';
 import { Weapons, weaponTypes } from '../../backend/race/weapons.mjs';
@@ -25,10 +25,10 @@ const mean = (values) => values.reduce((sum, value) => sum + value, 0) / values.
 // Simulates a race of one player against four opponents. Returns:
 //   rank           the player's rank
 //   shareWithBot   share of the race in which an opponent was within 50 metres
-//   lead           how much faster the player was than the best opponent, as for `strengthAfter`
+//   lead           how much faster the player was than the best opponent, as for `strengthAfterRace`
 function simulateRace(playerSkill, playerStrength) {
   const player = makeDriver({ skill: playerSkill });
-  const bots = skillsFor(playerStrength, 4).map((skill, i) => makeDriver({ skill, jo: i + 1 }));
+  const bots = botSkillsFor(playerStrength, 4).map((skill, i) => makeDriver({ skill, jo: i + 1 }));
   const hadBotNear = []; // for each step
   while (!player.finishTime) {
     player.step(stepSeconds);
@@ -51,7 +51,7 @@ function simulateCareer(averageSkill, raceCount) {
   return Array.from({ length: raceCount }, () => {
     const skill = averageSkill + 0.3 * (Math.random() - 0.5);
     const race = simulateRace(skill, strength);
-    strength = strengthAfter(strength, race.rank, true, race.lead);
+    strength = strengthAfterRace(strength, race.rank, true, race.lead);
     return race;
   });
 }

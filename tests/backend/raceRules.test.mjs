@@ -28,7 +28,7 @@ it('if an elimination ends early, the remaining racers are ranked by distance', 
   const racers = [{ distance: 700 }, { distance: 900 }, { distance: 800 }, { distance: 950, hasLeft: true }];
   const room = { racers, eliminated: [], clock: { duration: 100, startedAt: secondsAgo(30) }, sendToAll() {} };
 
-  new Elimination(room).end();
+  new Elimination(room).rankRemainingRacers();
 
   assert.deepEqual(room.eliminated.map(({ distance }) => distance), [700, 800, 900]);
 });

@@ -6,7 +6,7 @@
 import { io } from 'socket.io-client';
 import { ReplayDriver } from '../../backend/race/replay.mjs';
 import { pickTrack } from '../../backend/race/tracks.mjs';
-import { writeCarState } from '../../backend/race/carState.mjs';
+import { formatCarState } from '../../backend/race/carState.mjs';
 
 const eliminationMode = 5;
 
@@ -306,8 +306,8 @@ export class Racer {
       jo: this.jo, ...driver.pose(), speed: driver.speed * 3.6 * this.pace, // km/h
       trackPoint: line.trackPointAt(driver.distance), checkPoint: line.checkPointAt(driver.distance), ping: this.ping(), lap, hasFinished: isHome,
     };
-    if (this.details.mode === eliminationMode) this.socket.volatile.emit('upe', writeCarState(position), driver.distance * 1000);
-    else this.socket.volatile.emit('up', writeCarState({ ...position, distance: driver.distance }));
+    if (this.details.mode === eliminationMode) this.socket.volatile.emit('upe', formatCarState(position), driver.distance * 1000);
+    else this.socket.volatile.emit('up', formatCarState({ ...position, distance: driver.distance }));
 
     if (isHome && this.status === status.racing) {
       this.status = status.confirmingFinish;
