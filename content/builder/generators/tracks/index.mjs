@@ -48,7 +48,7 @@ import { buildFurniture } from './people.mjs';
 import { drawPosters } from './posters.mjs';
 import { barrier, ramp } from './props.mjs';
 import { Railway, writeTrains } from './railway.mjs';
-import { buildRoad, makeSideAt, wallFriction } from './road.mjs';
+import { addRoad, makeSideAt, wallFriction } from './road.mjs';
 import { Scenery } from './scenery.mjs';
 import { writeRaceFiles } from './sets.mjs';
 import { Sky } from './sky.mjs';
@@ -136,9 +136,9 @@ function buildTrack(fileName, source, write) {
   const meshes = new TrackMeshes(line);
 
   // The road and what is around it
-  buildRoad(line, source, sideAt, meshes);
+  addRoad(line, source, sideAt, meshes);
   const ground = new Ground(line, source, sideAt);
-  ground.build(meshes);
+  ground.addLandAndWater(meshes);
   const { railway, tunnel, scenery } = buildSurroundings(line, source, sideAt, ground, meshes);
   for (const rampOfTrack of source.ramps ?? []) addRamp(meshes, line, rampOfTrack);
   for (const lamp of scenery.lamps) addLampLight(meshes.lampLightAt(lamp.index), line, sideAt, lamp);
@@ -149,12 +149,12 @@ function buildTrack(fileName, source, write) {
   writeMinimap(line, source, write);
 
   // What flies over the track needs to know how high everything else is.
-  const sky = new Sky(line, source, meshes.views);
-  sky.writePaths(write);
+  const sky = new Sky({ line, source, sourceFile: `content/source/tracks/${fileName}.json`, meshes: meshes.views });
+  sky.writeFlightPaths(write);
 
-  const raceNodes = [...railway.nodes(), ...tunnel.nodes(), ...sky.nodes(), ...adPosterNodes(line, scenery.boards)];
+  const raceNodes = [...railway.trainNodes(), ...tunnel.triggerNodes(), ...sky.effectNodes(), ...adPosterNodes(line, scenery.boards)];
   writeRaceAndLooseObjects({ line, source, sideAt, scenery, raceNodes, folder, write });
-  const template = trackTemplate({ source, line, folder, meshes, posts: scenery.posts, moving, searchLights: sky.searchLights() });
+  const template = trackTemplate({ source, line, folder, meshes, posts: scenery.posts, moving, searchLights: sky.searchLightNodes() });
   write(`${folder}/track.json`, JSON.stringify(template, null, 1));
 }
 
@@ -165,8 +165,8 @@ function buildSurroundings(line, source, sideAt, ground, meshes) {
   const keptFree = [...railway.footprints(), ...tunnel.footprints()];
   const scenery = new Scenery(line, source, sideAt, ground, (x, z) => meshes.sceneryAt(x, z), keptFree);
   scenery.build();
-  railway.build(meshes);
-  tunnel.build(meshes);
+  railway.addShapes(meshes);
+  tunnel.addShapes(meshes);
   return { railway, tunnel, scenery };
 }
 

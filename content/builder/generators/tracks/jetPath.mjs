@@ -34,16 +34,18 @@ const takeOffDelays = [0, 2.5, 5]; // seconds from the start of the race to the 
 export class JetPathFinder {
   #nearestRoads = new Map(); // results of #roadNear()
 
-  // `start` is the index of the sample at the starting grid.
-  constructor({ line, start, skyline, source }) {
+  // `start` is the index of the sample at the starting grid. `sourceFile` is the path of the file with the track's source.
+  constructor({ line, start, skyline, source, sourceFile }) {
     this.line = line;
+    this.sourceFile = sourceFile;
     this.start = start;
     this.skyline = skyline;
     this.source = source;
     this.random = new Random(`${source.seed} jet`);
   }
 
-  find() {
+  // Returns the points of the path.
+  findPath() {
     const definedPath = this.source.jet;
     if (definedPath) return this.#withBestStart(this.#raiseOverObstacles(definedPath));
 
@@ -124,8 +126,14 @@ export class JetPathFinder {
       path = path.map((point, i) => (pointsToRaise.has(i) ? add(point, [0, 2, 0]) : point));
       collisions = this.#collisionsOn(path);
     }
-    if (path !== definedPath) console.log(`content: the jet over ${this.source.name} would hit something. This path is clear: ${JSON.stringify(path)}`);
+    if (path !== definedPath) this.#reportRaisedPath(path);
     return path;
+  }
+
+  #reportRaisedPath(path) {
+    console.log(`content: on its path over ${this.source.name}, the jet would hit something. It now flies higher there, on this path:
+  ${JSON.stringify(path)}
+To keep this path or to define a better one, change "jet" in ${this.sourceFile}.`);
   }
 
   #collisionsOn(path) {

@@ -3,7 +3,7 @@
 // The second and the third track of each map have a railway if there is room for one. railwayRoute.mjs finds its line, railwayParts.mjs
 // makes the shapes, and trainTimetable.mjs decides how fast the train drives and where it stops.
 // `t` is a position on the railway: metres along its line.
-import { bridge, openLine, railwayColours, station, tunnel, tunnelTop } from './railwayParts.mjs';
+import { bridgeMesh, openLineMesh, railwayColours, stationMesh, tunnelMesh, tunnelTop } from './railwayParts.mjs';
 import { corridor, findRoute } from './railwayRoute.mjs';
 import { trains } from './train.mjs';
 import { carriageDistance, firstTarget, tracksWithTrain, trackWithStation } from './trainTimetable.mjs';
@@ -44,21 +44,21 @@ export class Railway {
 
   // ---- Shapes ----
 
-  // Adds the shapes to the meshes of the track.
-  build(meshes) {
+  // Adds the line, its bridges, tunnels and station to the meshes of the track.
+  addShapes(meshes) {
     if (!this.#route) return;
     const [firstMouth, lastMouth] = this.#route.mouths;
     let openLineStart = firstMouth;
     for (const { start, end } of this.#bridges()) {
       this.#addOpenLine(meshes, openLineStart, start);
       const size = { length: end - start, startDepth: this.#landDepth(start), endDepth: this.#landDepth(end) };
-      this.#addPart(meshes, (start + end) / 2, bridge(this.colours, size));
+      this.#addPart(meshes, (start + end) / 2, bridgeMesh(this.colours, size));
       openLineStart = end;
     }
     this.#addOpenLine(meshes, openLineStart, lastMouth);
 
-    const firstTunnel = tunnel(this.colours, this.#visibleLengthOfTunnel(firstMouth, -1));
-    const lastTunnel = tunnel(this.colours, this.#visibleLengthOfTunnel(lastMouth, 1));
+    const firstTunnel = tunnelMesh(this.colours, this.#visibleLengthOfTunnel(firstMouth, -1));
+    const lastTunnel = tunnelMesh(this.colours, this.#visibleLengthOfTunnel(lastMouth, 1));
     this.#addPart(meshes, firstMouth, firstTunnel.standing([0, 0, 0], 180));
     this.#addPart(meshes, lastMouth, lastTunnel);
     if (this.hasStation) this.#addStation(meshes);
@@ -90,7 +90,7 @@ export class Railway {
       const start = from + i * length;
       const middle = from + (i + 0.5) * length;
       const size = { length, startDepth: this.#landDepth(start), endDepth: this.#landDepth(start + length) };
-      this.#addPart(meshes, middle, openLine(this.colours, size));
+      this.#addPart(meshes, middle, openLineMesh(this.colours, size));
     }
   }
 
@@ -107,13 +107,14 @@ export class Railway {
   #addStation(meshes) {
     const [begin, end] = this.#route.platform;
     const middle = (begin + end) / 2;
-    this.#addPart(meshes, middle, station(this.colours, end - begin, (z) => this.#landDepth(middle + z)));
+    const landDepthAt = (z) => this.#landDepth(middle + z); // `z` is measured from the middle of the platform
+    this.#addPart(meshes, middle, stationMesh(this.colours, end - begin, landDepthAt));
   }
 
   // ---- Train ----
 
   // Returns the nodes for the race: the train and the waypoints that it drives along.
-  nodes() {
+  trainNodes() {
     if (!this.#route) return [];
     const carriages = this.#carriageNodes();
     const waypoints = this.#route.waypoints.map((t, i) => ({ name: `Waypoint_${i}`, position: this.#positionAt(t) }));

@@ -234,19 +234,21 @@ class RouteSearch {
   // a hill is high enough to hide the tunnel. The mouth is where the land rises to the height of the rails and then stays above them.
   // `outwards` is -1 or 1.
   #findMouth(railway, rails, start, outwards) {
-    let mouth;
+    let slopeStart; // where the land has risen to the height of the rails; undefined while it is lower
     for (let distance = 20; distance < maxMouthDistance + maxVisibleTunnel; distance += 6) {
       const t = start + outwards * distance;
       const landOverRails = this.#heightAt(railway, t) - rails;
-      if (landOverRails > hillOverTunnel) return mouth ?? t;
+      const isInHill = landOverRails > hillOverTunnel;
+      if (isInHill) return slopeStart ?? t;
 
       const isOpenLand = landOverRails < -0.8;
       if (isOpenLand) {
         if (distance > maxMouthDistance) return undefined;
-        mouth = undefined;
+        slopeStart = undefined;
       } else {
-        mouth ??= t;
-        if (Math.abs(t - mouth) > maxVisibleTunnel) return undefined;
+        slopeStart ??= t;
+        const visibleLength = Math.abs(t - slopeStart);
+        if (visibleLength > maxVisibleTunnel) return undefined;
       }
     }
     return undefined;

@@ -39,9 +39,10 @@ const atHeight = ([x, , z], height) => [x, height, z];
 const cheapest = (items) => items.reduce((best, item) => (item.cost < best.cost ? item : best));
 
 export class Sky {
-  // `meshes` are all visible meshes of the track by their names.
-  constructor(line, source, meshes) {
+  // `sourceFile` is the path of the file with the track's source. `meshes` are all visible meshes of the track by their names.
+  constructor({ line, source, sourceFile, meshes }) {
     this.line = line;
+    this.sourceFile = sourceFile;
     this.source = source;
     this.random = new Random(`${source.seed} sky`);
     this.finish = line.index(source.start);
@@ -57,7 +58,7 @@ export class Sky {
 
   // ---- Paths of jet, blimp and balloon ----
 
-  writePaths(write) {
+  writeFlightPaths(write) {
     const { map, number } = this.source.race;
     const triggers = flightTriggers[map][number - 1] ?? triggersOfNewTracks;
     const blimpPaths = triggers.map(({ blimp }) => this.#pathAcrossView(blimp, blimpFlight));
@@ -75,8 +76,10 @@ export class Sky {
   }
 
   #jetPath() {
-    const finder = new JetPathFinder({ line: this.line, start: gridIndex(this.line, this.source), skyline: this.skyline, source: this.source });
-    return { name: 'Path', children: finder.find().map((position, i) => ({ name: `Point_${i}`, position: position.map(roundToThousandths) })) };
+    const { line, source, sourceFile, skyline } = this;
+    const path = new JetPathFinder({ line, source, sourceFile, skyline, start: gridIndex(line, source) }).findPath();
+    const points = path.map((position, i) => ({ name: `Point_${i}`, position: position.map(roundToThousandths) }));
+    return { name: 'Path', children: points };
   }
 
   // Returns the sample of the line at which a player reaches a track point.
@@ -120,15 +123,16 @@ export class Sky {
   // ---- Effects ----
 
   // Returns the nodes for the race: fireworks in the city, storms in the desert.
-  nodes() {
+  effectNodes() {
     return [this.source.race.map === 'CITY' ? this.#fireworks() : this.#desertWeather()];
   }
 
   #fireworks() {
     const positionCount = 6;
     const metresAhead = 190; // of the cars, so that players have the fireworks in view
+    const samplesBetween = (i) => Math.round(((i + 0.6) * this.line.count) / positionCount); // from the finish line to position `i`
     const children = Array.from({ length: positionCount }, (_, i) => {
-      const sample = this.line.sample(this.finish + Math.round(((i + 0.6) * this.line.count) / positionCount));
+      const sample = this.line.sample(this.finish + samplesBetween(i));
       const [x, y, z] = add(sample.at, scale(sample.forward, metresAhead));
       const height = Math.max(this.skyline.heightAround([x, y, z], 30), sample.at[1] + 20);
       return { name: `Place_${i}`, position: [x, height, z].map(roundToThousandths) };
@@ -186,7 +190,7 @@ export class Sky {
   // ---- Search lights ----
 
   // Returns the search lights of a city. They stand on roofs or on the ground ahead of the cars.
-  searchLights() {
+  searchLightNodes() {
     if (this.source.race.map !== 'CITY') return [];
     return [0.15, 0.4, 0.65, 0.88].map((shareOfLap, i) => {
       const sample = this.#sampleAfter(shareOfLap);
