@@ -5,7 +5,7 @@ import { toPng } from '../lib/modelPicture.mjs';
 import { carFiles } from '../lib/sources.mjs';
 import { add, along, clamp, colour, yaw } from '../lib/vector.mjs';
 import { accessories, numberOfCategory } from './cars/accessories.mjs';
-import { figureOf } from './cars/index.mjs';
+import { wholeCarMesh } from './cars/index.mjs';
 import { liveryUvOf, modelLivery, sharedLivery } from './cars/pictures/liveries.mjs';
 import { weapons } from './cars/weapons.mjs';
 
@@ -55,7 +55,7 @@ function carFigure(read, model) {
   if (!file) throw new Error(`source/garage/cars.json: there is no model ${model} in source/cars`);
 
   const car = JSON.parse(read(`source/cars/${file}`));
-  const figure = figureOf(car);
+  const figure = wholeCarMesh(car);
   const uvOf = liveryUvOf(car);
   for (const polygon of figure.polygons) if (polygon.slot === 'paint') polygon.uvs = polygon.points.map((point) => uvOf(point));
   const towardsViewer = 222; // degrees

@@ -29,14 +29,14 @@ export function cutOut(mesh, view, outline, isAffected) {
   return removed;
 }
 
-// Changes the look of the surface inside the outline. `look` has the new values of fields, such as { slot, colour }.
-export function repaint(mesh, view, outline, isAffected, look) {
+// Changes the look of the surface inside the outline. `appearance` has the new values of fields, such as { slot, colour }.
+export function repaint(mesh, view, outline, isAffected, appearance) {
   const polygons = cutOut(mesh, view, outline, isAffected);
-  mesh.polygons.push(...polygons.map((polygon) => ({ ...polygon, ...look })));
+  mesh.polygons.push(...polygons.map((polygon) => ({ ...polygon, ...appearance })));
 }
 
 // Returns the edge of an opening as a list of [from, to]. `polygons` are those that cutOut() removed.
-export function rimOf(polygons, view, outline) {
+export function edgesOfOpening(polygons, view, outline) {
   const project = views[view];
   const sidesOfOutline = sidesOf(outline);
   const isOnOutline = ([from, to]) => sidesOfOutline.some(([start, end]) => isOnSide(project(from), project(to), start, end));

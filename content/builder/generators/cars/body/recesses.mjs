@@ -17,14 +17,14 @@
 //             Inlays with `far` are also shown on distant cars.
 //   cabin     true if it is only cut into the cabin
 //   on        material that it is cut into, "paint" by default
-//   least     lowest `detail` at which it is shown, see bodyOf()
+//   least     lowest `detail` at which it is shown, see rightBodyHalf()
 //
 // Each entry of "seams" is a thin gap: a line in `points`, its `width`, and a `view` and `rear` as above. The default view is "side".
 import { Mesh } from '../../../lib/mesh.mjs';
 import { add } from '../../../lib/vector.mjs';
 import { bluishGrey, white } from '../palette.mjs';
 import { withFlatNormals } from '../smoothing.mjs';
-import { cutOut, isFacing, repaint, rimOf } from './cutting.mjs';
+import { cutOut, edgesOfOpening, isFacing, repaint } from './cutting.mjs';
 import { disc, rounded, stroke } from './outlines.mjs';
 
 // Colours in the JSON file can be [red, green, blue], or the brightness of a grey.
@@ -50,8 +50,8 @@ export function addRecess(half, cut, detail) {
 
   const isFlat = !inset || isFarAway;
   const offset = isFlat ? [0, 0, 0] : offsetOf(inset, direction);
-  if (!isFlat) addWalls(half, rimOf(removed, view, outline), offset, toColour(wall));
-  half.append(bottomOf(removed, offset, cut, { isNear, isFarAway }));
+  if (!isFlat) addWalls(half, edgesOfOpening(removed, view, outline), offset, toColour(wall));
+  half.append(bottomMesh(removed, offset, cut, { isNear, isFarAway }));
 
   const hasCover = cover && !isFlat && isNear;
   if (hasCover) half.polygons.push(...removed.map((polygon) => ({ ...polygon, slot: cover, colour: white })));
@@ -64,7 +64,7 @@ function isCutInto(polygon, { cabin: isOnlyOnCabin = false, on: targetSlot = 'pa
 }
 
 // Returns the bottom of a recess with its inlays. `removed` are the polygons that were cut out of the body.
-function bottomOf(removed, offset, { view = 'front', slot = 'dark', colour = 0.5, inlays = [] }, { isNear, isFarAway }) {
+function bottomMesh(removed, offset, { view = 'front', slot = 'dark', colour = 0.5, inlays = [] }, { isNear, isFarAway }) {
   const bottom = new Mesh();
   bottom.polygons = removed.map((polygon) => ({
     ...polygon, slot, colour: toColour(colour),
@@ -87,8 +87,8 @@ function addWalls(half, rim, offset, colour) {
 }
 
 function addInlay(bottom, view, inlay, isNear) {
-  const look = { slot: inlay.slot, colour: toColour(inlay.colour ?? 1) };
-  for (const outline of inlayOutlines(inlay, isNear)) repaint(bottom, view, outline, () => true, look);
+  const appearance = { slot: inlay.slot, colour: toColour(inlay.colour ?? 1) };
+  for (const outline of inlayOutlines(inlay, isNear)) repaint(bottom, view, outline, () => true, appearance);
 }
 
 function inlayOutlines({ disc: discShape, line, width = 0.012, points, round = 0.01 }, isNear) {

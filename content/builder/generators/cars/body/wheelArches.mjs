@@ -7,14 +7,14 @@
 import { add, normalize, scale, smoothstep } from '../../../lib/vector.mjs';
 import { bluishGrey } from '../palette.mjs';
 import { withFlatNormals } from '../smoothing.mjs';
-import { cutOut, rimOf } from './cutting.mjs';
+import { cutOut, edgesOfOpening } from './cutting.mjs';
 import { disc } from './outlines.mjs';
 
 const defaultGap = 0.055;
 const defaultFlare = 0.02;
 
 // Returns the measures of the front and of the rear arch.
-function archesOf({ wheels, flare = [] }) {
+function archMeasuresOf({ wheels, flare = [] }) {
   const { radius, rearRadius = radius, arch = defaultGap, rearArch = arch } = wheels;
   const [frontFlare = defaultFlare, rearFlare = defaultFlare] = flare;
   return [
@@ -32,7 +32,7 @@ export function flaredPoint([x, y, z], car) {
   if (!isSide) return [x, y, z];
 
   let bulge = 0;
-  for (const { wheelZ, wheelRadius, flare } of archesOf(car)) {
+  for (const { wheelZ, wheelRadius, flare } of archMeasuresOf(car)) {
     const distanceFromAxle = Math.hypot(z - wheelZ, (y - wheelRadius) * 1.05);
     const nearness = 1 - smoothstep(wheelRadius + 0.04, wheelRadius + 0.42, distanceFromAxle);
     bulge += flare * nearness;
@@ -44,11 +44,11 @@ export function flaredPoint([x, y, z], car) {
 export function addWheelArches(half, car, detail) {
   const wallX = wallXOf(car);
   const isSidePanel = (polygon) => !polygon.isCabin && polygon.points.every(([x]) => x > 0.45);
-  for (const { wheelZ, wheelRadius, gap } of archesOf(car)) {
+  for (const { wheelZ, wheelRadius, gap } of archMeasuresOf(car)) {
     const axle = [wheelZ, wheelRadius]; // on the side view
     const outline = disc(axle, wheelRadius + gap, sideCountFor(detail));
     const removed = cutOut(half, 'side', outline, isSidePanel);
-    for (const [from, to] of rimOf(removed, 'side', outline)) addArchSection(half, from, to, { axle, wallX });
+    for (const [from, to] of edgesOfOpening(removed, 'side', outline)) addArchSection(half, from, to, { axle, wallX });
 
     const lowestY = 0.2;
     const wall = disc(axle, wheelRadius + gap + 0.01, 14).map(([z, y]) => [wallX, Math.max(y, lowestY), z]);
@@ -83,7 +83,7 @@ function addArchSection(half, from, to, { axle: [axleZ, axleY], wallX }) {
 // is `floor` in the car's JSON file.
 export function addUnderbody(half, car) {
   const { floor: y = 0.19, body: [sill] } = car;
-  const [frontArch, rearArch] = archesOf(car);
+  const [frontArch, rearArch] = archMeasuresOf(car);
   const innerX = Math.min(wallXOf(car), 0.66);
   const outerX = 0.86;
   const front = sill.front - 0.08;

@@ -11,28 +11,35 @@ import { mix, mixNumber, scale, sub } from '../../../lib/vector.mjs';
 import { bluishGrey, white } from '../palette.mjs';
 import { isFacing, repaint } from './cutting.mjs';
 import { rounded, stroke, widened } from './outlines.mjs';
-import { lineOf } from './surface.mjs';
-import { finderOf, views } from './views.mjs';
+import { makeFeatureLine } from './surface.mjs';
+import { makeSurfaceFinder, views } from './views.mjs';
 
 // `half` is the right half of the body. The second argument is the content of the car's JSON file.
 export function addWindows(half, { glass, cabin, pillarWidth = 0.05 }, isNear) {
-  const cabinPointAt = finderOf({ polygons: half.polygons.filter(({ isCabin }) => isCabin) });
-
-  const hasSeveralSideWindows = Array.isArray(glass.side[0][0]);
-  const sideWindows = hasSeveralSideWindows ? glass.side : [glass.side];
-  for (const outline of sideWindows) addWindow(half, { view: 'side', outline, direction: 'right', frameWidth: 0.016, isNear });
-  if (isNear) for (const line of glass.pillar ?? []) addSidePillar(half, line);
-
-  const windscreen = slantedOutline(glass.front, 'windscreen', (position) => cabinPointAt('front', position));
-  addWindow(half, { view: 'windscreen', outline: windscreen, direction: 'front', frameWidth: 0.03, isNear });
-  if (glass.rear) {
-    const seenFromBehind = -1;
-    const rearWindow = slantedOutline(glass.rear, 'rearWindow', (position) => cabinPointAt('front', position, seenFromBehind));
-    addWindow(half, { view: 'rearWindow', outline: rearWindow, direction: 'rear', frameWidth: 0.03, isNear });
-  }
-
+  const cabinPointAt = makeSurfaceFinder({ polygons: half.polygons.filter(({ isCabin }) => isCabin) });
+  addSideWindows(half, glass, isNear);
+  addWindscreen(half, glass.front, cabinPointAt, isNear);
+  if (glass.rear) addRearWindow(half, glass.rear, cabinPointAt, isNear);
   addFrontPillar(half, cabin.lines, pillarWidth);
   if (isNear) addCabinLining(half);
+}
+
+function addSideWindows(half, { side, pillar: pillarLines = [] }, isNear) {
+  const hasSeveralWindows = Array.isArray(side[0][0]);
+  const outlines = hasSeveralWindows ? side : [side];
+  for (const outline of outlines) addWindow(half, { view: 'side', outline, direction: 'right', frameWidth: 0.016, isNear });
+  if (isNear) for (const line of pillarLines) addSidePillar(half, line);
+}
+
+function addWindscreen(half, rightHalf, cabinPointAt, isNear) {
+  const outline = slantedOutline(rightHalf, 'windscreen', (position) => cabinPointAt('front', position));
+  addWindow(half, { view: 'windscreen', outline, direction: 'front', frameWidth: 0.03, isNear });
+}
+
+function addRearWindow(half, rightHalf, cabinPointAt, isNear) {
+  const seenFromBehind = -1;
+  const outline = slantedOutline(rightHalf, 'rearWindow', (position) => cabinPointAt('front', position, seenFromBehind));
+  addWindow(half, { view: 'rearWindow', outline, direction: 'rear', frameWidth: 0.03, isNear });
 }
 
 // Turns a part of the cabin into glass with a dark frame around it.
@@ -60,7 +67,10 @@ function slantedOutline(rightHalf, view, surfaceAt) {
     const to = rightHalf[i + 1];
     // A straight side is curved in the slanted view. A parabola through three of its points is close enough.
     const heights = { start: heightAt(from), middle: heightAt(mix(from, to, 0.5)), end: heightAt(to) };
-    for (const share of [0, 0.25, 0.5, 0.75]) right.push([mixNumber(from[0], to[0], share), heightOnParabola(heights, share)]);
+    for (const share of [0, 0.25, 0.5, 0.75]) {
+      const x = mixNumber(from[0], to[0], share);
+      right.push([x, heightOnParabola(heights, share)]);
+    }
   }
   right.push([0, heightAt(rightHalf.at(-1))]);
   const left = right.filter(([x]) => x > 0.001).map(([x, y]) => [-x, y]).reverse();
@@ -69,7 +79,10 @@ function slantedOutline(rightHalf, view, surfaceAt) {
 
 // Returns the height of a parabola through three points. `t` is 0 at the start, 0.5 in the middle and 1 at the end.
 function heightOnParabola({ start, middle, end }, t) {
-  return start * (2 * t - 1) * (t - 1) + middle * 4 * t * (1 - t) + end * t * (2 * t - 1);
+  const startPart = start * (2 * t - 1) * (t - 1);
+  const middlePart = middle * 4 * t * (1 - t);
+  const endPart = end * t * (2 * t - 1);
+  return startPart + middlePart + endPart;
 }
 
 function addSidePillar(half, line) {
@@ -86,7 +99,7 @@ function addFrontPillar(half, cabinLines, width) {
 
 // Returns the point, on the side view, where a feature line turns from the side to the front of the car.
 function frontCornerOf(line) {
-  const pointAt = lineOf(line);
+  const pointAt = makeFeatureLine(line);
   const step = 0.005;
   for (let progress = 0.55; progress < 0.97; progress += step) {
     const [x, y, z] = pointAt(progress);

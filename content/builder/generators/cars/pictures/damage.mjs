@@ -4,7 +4,7 @@ import { draw, linePath } from './drawing.mjs';
 import { liverySize } from './liveries.mjs';
 
 // Draws dents and scratches on a transparent ground. The picture covers the car like a livery, and lies over the paint.
-export function damagedPaint() {
+export function drawDamagedPaint() {
   const [width, height] = liverySize;
   const random = new Random('damage');
   const scratches = Array.from({ length: 130 }, () => {
@@ -36,7 +36,7 @@ export function damagedPaint() {
 }
 
 // Draws cracks in the windows. They start at three points where the glass was hit.
-export function brokenGlass() {
+export function drawBrokenGlass() {
   const random = new Random('glass');
   const hitPoints = [[330, 300], [720, 190], [560, 420]];
   const crackCount = 17;

@@ -16,7 +16,7 @@ const coveredLength = 4.4; // metres from the left to the right edge of the pict
 const middleToSill = 1.7; // metres from the middle to the upper and the lower edge of the picture
 
 // Returns a function that finds the position of a point of the car on the picture. The position is [right, down], from 0 to 1.
-export function liveryUvOf(car) {
+export function makeLiveryMapping(car) {
   const shoulderHeightAt = curveThrough(car.body.at(-2).y);
   return ([x, y, z]) => {
     // On the sides of the car, the distance down from the shoulder counts as well. The change from the top to the sides is gradual.
@@ -218,19 +218,19 @@ const wholePicture = (colour) => `<rect width="${liveryWidth}" height="${liveryH
 
 // Draws a livery. Design 0 is only a thin line along the middle. `scheme` is the index of the colour scheme. Larger numbers
 // start again with the first scheme, and -1 is the last one.
-export function liveryOf(design, scheme) {
+export function drawLivery(design, scheme) {
   const { ground, colours } = colourSchemes[(scheme + colourSchemes.length) % colourSchemes.length];
   const shapes = design ? designs[design](...colours) : onBothHalves(stripe(0, 0.03, colours[0]));
   return draw(wholePicture(ground) + shapes, liverySize);
 }
 
 // The livery that looks the same on all car models.
-export const sharedLivery = (design) => liveryOf(design, design + 1);
+export const drawSharedLivery = (design) => drawLivery(design, design + 1);
 // The livery of a car from the market. Each model has colours of its own.
-export const modelLivery = (model, design) => liveryOf(design, design - 1 + (model - 1) * 3);
+export const drawModelLivery = (model, design) => drawLivery(design, design - 1 + (model - 1) * 3);
 
 // Draws the livery of police cars: white with dark blue ends, and yellow and blue squares along the sides.
-export function policeLivery() {
+export function drawPoliceLivery() {
   const [darkBlue, yellow, blue] = ['#16225E', '#FFD43C', '#2446B8'];
   const squares = repeat(16, (column) => repeat(2, (row) => {
     const x = -2.3 + column * 0.29;
