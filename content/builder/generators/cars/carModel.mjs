@@ -116,13 +116,13 @@ function bodyObject(id, car, { levels, builder, surfaceAt, headLamp }) {
       interiorGroup(builder, levels, car),
       numberPlateObject(builder, near, car),
       lightGroup(builder, levels, { hasMetal }),
-      badges(builder, surfaceAt, car),
+      badgesObject(builder, surfaceAt, car),
       { name: 'LightGlow', children: [tailGlow, glow] },
       lamps,
       ...(hasMetal ? [slotGroup(builder, levels, { group: 'Metal', part: 'Metal', slot: 'chrome' })] : []),
       driverGroup(builder, car),
-      hiddenLayer(builder, near, { name: 'Body_Invisible', slot: 'invisible' }),
-      hiddenLayer(builder, near, { name: 'Body_Damage', slot: 'damage' }),
+      hiddenLayerObject(builder, near, { name: 'Body_Invisible', slot: 'invisible' }),
+      hiddenLayerObject(builder, near, { name: 'Body_Damage', slot: 'damage' }),
       { name: 'AbilityHandler', children: [{ name: 'Mount' }] },
       exhaustObject(car),
     ],
@@ -174,7 +174,7 @@ function lightGroup(builder, [near, middle, far], { hasMetal }) {
 }
 
 // Returns the badges on the nose and on the tail, as one object.
-function badges(builder, surfaceAt, { badges: [noseHeight, tailHeight] }) {
+function badgesObject(builder, surfaceAt, { badges: [noseHeight, tailHeight] }) {
   const mesh = badgeMesh(surfaceAt, noseHeight, 1).append(badgeMesh(surfaceAt, tailHeight, -1));
   return builder.makePart('BaseCar', { name: 'Zento_Logo', mesh, lodLevel: lod.near, castsShadows: false });
 }
@@ -188,7 +188,7 @@ function driverGroup(builder, car) {
 }
 
 // Returns another layer over the paint. The game shows it while the car is invisible or damaged.
-function hiddenLayer(builder, near, { name, slot }) {
+function hiddenLayerObject(builder, near, { name, slot }) {
   const mesh = new Mesh();
   mesh.polygons = meshOfSlots(near.shell, 'paint').polygons.map((polygon) => ({ ...polygon, slot }));
   return { ...builder.makePart('BaseCar', { name, mesh, castsShadows: false }), active: false };

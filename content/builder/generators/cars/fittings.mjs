@@ -48,7 +48,7 @@ function exhaustMesh([x, y, radius, z, widthFactor = 1], { halfLength }, isNear)
   // Profiles of the pipe: lists of [metres behind its end, radius]
   const outside = [[-0.14, radius * 0.94], [0, radius], [0.004, radius * 0.95], [0, radius * 0.88]];
   const sootyInside = [[0, radius * 0.88], [-0.1, radius * 0.82]];
-  const pipe = turnedAboutZ('chrome', [0.6, 0.6, 0.62], outside, sides).append(turnedAboutZ('dark', [0.5, 0.5, 0.5], sootyInside, sides));
+  const pipe = meshTurnedAboutZ('chrome', [0.6, 0.6, 0.62], outside, sides).append(meshTurnedAboutZ('dark', [0.5, 0.5, 0.5], sootyInside, sides));
   const mesh = pipe.placed(([px, py, pz]) => [x - px * widthFactor, y + py, endZ - pz]);
 
   const closedEnd = Array.from({ length: 10 }, (_, i) => {
@@ -59,7 +59,7 @@ function exhaustMesh([x, y, radius, z, widthFactor = 1], { halfLength }, isNear)
 }
 
 // Returns a profile of [z, radius] turned about the z axis.
-function turnedAboutZ(slot, colour, profile, sides) {
+function meshTurnedAboutZ(slot, colour, profile, sides) {
   const alongX = new Mesh().turned(slot, colour, profile, sides);
   const alongZ = alongX.placed(([x, y, z]) => [-z, y, x]);
   return smooth(alongZ, 60);

@@ -5,7 +5,10 @@ import { add, scale } from '../../lib/vector.mjs';
 // Returns a mesh with the polygons of some slots, first those of the first slot.
 export function meshOfSlots(polygons, ...slots) {
   const mesh = new Mesh();
-  mesh.polygons = slots.flatMap((slot) => polygons.filter((polygon) => polygon.slot === slot));
+  for (const slot of slots) {
+    const polygonsOfSlot = polygons.filter((polygon) => polygon.slot === slot);
+    mesh.polygons.push(...polygonsOfSlot);
+  }
   return mesh;
 }
 

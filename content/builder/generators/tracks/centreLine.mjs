@@ -100,7 +100,8 @@ export class CentreLine {
 
   // Returns one value per sample, interpolated between the given ones: [[place, value], ...].
   #interpolated(valuesAtPlaces) {
-    const keys = valuesAtPlaces.map(([place, value]) => ({ s: this.distance(place), value })).sort((a, b) => a.s - b.s);
+    const keys = valuesAtPlaces.map(([place, value]) => ({ s: this.distance(place), value }));
+    keys.sort((a, b) => a.s - b.s);
     return Array.from({ length: this.count }, (_, i) => this.#valueBetween(keys, i * this.step));
   }
 

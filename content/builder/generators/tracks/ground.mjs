@@ -143,7 +143,7 @@ export class Ground {
   // Adds the land and the water to the meshes of the track.
   addLandAndWater(meshes) {
     this.#addLand(meshes);
-    if (this.water.length) this.#addWater(meshes.view('water'));
+    if (this.water.length) this.#addWater(meshes.viewMesh('water'));
   }
 
   // ---- Land ----
@@ -160,7 +160,7 @@ export class Ground {
           corners: this.#cornersOfCell(column, row),
         };
         if (this.isWater(cell.x, cell.z)) continue;
-        const mesh = meshes.landAt(cell.x, cell.z);
+        const mesh = meshes.landMeshAt(cell.x, cell.z);
         const landColour = this.#landColour(cell.x, cell.corners[0][1], cell.z);
         for (const triangle of this.#trianglesOfCell(column, row))
           mesh.face('ground', shade(landColour, random.between(0.96, 1.04)), ...triangle);

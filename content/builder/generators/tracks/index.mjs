@@ -141,7 +141,7 @@ function buildTrack(fileName, source, write) {
   ground.addLandAndWater(meshes);
   const { railway, tunnel, scenery } = buildSurroundings(line, source, sideAt, ground, meshes);
   for (const rampOfTrack of source.ramps ?? []) addRamp(meshes, line, rampOfTrack);
-  for (const lamp of scenery.lamps) addLampLight(meshes.lampLightAt(lamp.index), line, sideAt, lamp);
+  for (const lamp of scenery.lamps) addLampLight(meshes.lampLightMeshAt(lamp.index), line, sideAt, lamp);
   const arrows = meshes.takeOut('arrows'); // they are animated, so they become an object of their own
   const moving = movingOf({ source, line, sideAt, stood: scenery.moving, arrows, folder, write });
   addNightLight(meshes, line, source, sideAt, scenery.lamps); // lights everything that was added before
@@ -163,7 +163,7 @@ function buildSurroundings(line, source, sideAt, ground, meshes) {
   const railway = new Railway(line, source, sideAt, ground);
   const tunnel = new Tunnel(line, source, sideAt, (point, radius) => !railway.isNear(point, radius));
   const keptFree = [...railway.footprints(), ...tunnel.footprints()];
-  const scenery = new Scenery(line, source, sideAt, ground, (x, z) => meshes.sceneryAt(x, z), keptFree);
+  const scenery = new Scenery(line, source, sideAt, ground, (x, z) => meshes.sceneryMeshAt(x, z), keptFree);
   scenery.build();
   railway.addShapes(meshes);
   tunnel.addShapes(meshes);
@@ -176,8 +176,8 @@ function addRamp(meshes, line, { at, across, ...size }) {
   const heading = headingOf(sample.forward);
   const position = line.beside(sample, across);
   const { seen, touched } = ramp(size);
-  meshes.chunkAt(sample.index).append(seen.standing(position, heading));
-  meshes.surface('RoadRamp').append(touched.standing(position, heading));
+  meshes.chunkMeshAt(sample.index).append(seen.standing(position, heading));
+  meshes.surfaceMesh('RoadRamp').append(touched.standing(position, heading));
 }
 
 // Writes the files that are only loaded for races, and the loose objects. Loose objects are placed last, where there is still room.

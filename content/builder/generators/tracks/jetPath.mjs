@@ -49,7 +49,7 @@ export class JetPathFinder {
     const definedPath = this.source.jet;
     if (definedPath) return this.#withBestStart(this.#raiseOverObstacles(definedPath));
 
-    const simplePaths = [...this.#pathsAlongRoad(), ...this.#circles()];
+    const simplePaths = [...this.#pathsAlongRoad(), ...this.#circlesAtRoad()];
     const candidates = simplePaths.map((path) => this.#improve(this.#aboveAllObstacles(path), changesPerPath));
     candidates.sort((a, b) => a.cost - b.cost);
     return this.#withBestStart(this.#improve(candidates[0].path, changesOfBestPath).path);
@@ -76,7 +76,7 @@ export class JetPathFinder {
 
   // Returns circles that touch the road where the surroundings are lowest. On some tracks, high buildings leave no room for a path
   // along the whole road.
-  #circles() {
+  #circlesAtRoad() {
     const circles = [];
     for (let i = 0; i < this.line.count; i += 6)
       for (const radius of [70, 90, 130, -70, -90, -130]) { // metres; negative for circles on the left side of the road
@@ -137,7 +137,8 @@ To keep this path or to define a better one, change "jet" in ${this.sourceFile}.
   }
 
   #collisionsOn(path) {
-    return frameTimes.flatMap((frameTime) => flightPositions(path, frameTime).filter((position) => this.#isTooLow(position)));
+    const positions = frameTimes.flatMap((frameTime) => flightPositions(path, frameTime));
+    return positions.filter((position) => this.#isTooLow(position));
   }
 
   // ---- Improvement ----
@@ -183,7 +184,7 @@ To keep this path or to define a better one, change "jet" in ${this.sourceFile}.
       if (cost >= limit) return cost;
       const positions = flightPositions(path, frameTime);
       if (positions.some((position) => this.#isTooLow(position))) return Infinity;
-      const average = positions.reduce((sum, position) => sum + this.#distanceCost(position), 0) / positions.length;
+      const average = positions.reduce((sum, position) => sum + this.#costOfPosition(position), 0) / positions.length;
       cost = Math.max(cost, average);
     }
     return cost;
@@ -197,7 +198,7 @@ To keep this path or to define a better one, change "jet" in ${this.sourceFile}.
   }
 
   // Returns the height above the road, plus a part of the distance to its side.
-  #distanceCost(position) {
+  #costOfPosition(position) {
     const { height, distance } = this.#roadNear(position);
     const heightAboveRoad = Math.max(position[1] - height, minPointHeight);
     const distanceBesideRoad = clamp(distance - 25, 0, 60);

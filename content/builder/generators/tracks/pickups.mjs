@@ -129,7 +129,7 @@ class PickupPlacer {
     const shares = kind.shares.slice(0, this.race[name]); // all if the track doesn't limit them
     const positions = [];
     for (const [i, share] of shares.entries()) {
-      const s = this.#findNearest(share, (candidate) => this.#suits(candidate, name, kind));
+      const s = this.#findNearest(share, (candidate) => this.#isSuitable(candidate, name, kind));
       if (s === undefined) {
         if (i < needed) throw new Error(`there is no place for the ${name}`);
         continue;
@@ -142,7 +142,7 @@ class PickupPlacer {
   }
 
   // Returns true if a pickup of this kind can be here.
-  #suits(s, name, kind) {
+  #isSuitable(s, name, kind) {
     const { before, after, maxTurn } = { ...usualRequirements, ...kind };
     const wouldHitLandingCars = harmful.includes(name) && this.#isLandingZone(s);
     return this.#isFree(s) && !wouldHitLandingCars && this.#turnBetween(s - before, s + after) <= maxTurn;
@@ -265,7 +265,9 @@ const slotName = (kind, i) => `${kind}_${i}`;
 
 // Returns an object with the names of the slots of each kind.
 function slotNamesByKind(placed, kindNames) {
-  return Object.fromEntries(kindNames.map((kind) => [kind, placed[kind].map((_, i) => slotName(kind, i))]));
+  const namesByKind = {};
+  for (const kind of kindNames) namesByKind[kind] = placed[kind].map((_, i) => slotName(kind, i));
+  return namesByKind;
 }
 
 // Returns the component of the node "Pickups", which refers to all slots except those for nitrous.

@@ -49,9 +49,9 @@ export class Railway {
     if (!this.#route) return;
     const [firstMouth, lastMouth] = this.#route.mouths;
     let openLineStart = firstMouth;
-    for (const { start, end } of this.#bridges()) {
+    for (const { start, end } of this.#findBridges()) {
       this.#addOpenLine(meshes, openLineStart, start);
-      const size = { length: end - start, startDepth: this.#landDepth(start), endDepth: this.#landDepth(end) };
+      const size = { length: end - start, startDepth: this.#landDepthAt(start), endDepth: this.#landDepthAt(end) };
       this.#addPart(meshes, (start + end) / 2, bridgeMesh(this.colours, size));
       openLineStart = end;
     }
@@ -68,14 +68,14 @@ export class Railway {
   #addPart(meshes, t, part) {
     const { pointAt, rails, turn } = this.#route;
     const [x, z] = pointAt(t);
-    meshes.sceneryAt(x, z).append(part.standing([x, rails, z], turn));
+    meshes.sceneryMeshAt(x, z).append(part.standing([x, rails, z], turn));
   }
 
   // Returns how far the land is below the rails.
-  #landDepth(t) { return this.#route.rails - this.#route.heightAt(t); }
+  #landDepthAt(t) { return this.#route.rails - this.#route.heightAt(t); }
 
   // Returns where the bridges start and end, in their order along the railway.
-  #bridges() {
+  #findBridges() {
     const bridges = this.#route.crossings.map(({ t, sample }) => {
       const halfLength = Math.max(this.sideAt(sample.index, 'left').reach, this.sideAt(sample.index, 'right').reach) + 2.5;
       return { start: t - halfLength, end: t + halfLength };
@@ -89,7 +89,7 @@ export class Railway {
     for (let i = 0; i < count; i += 1) {
       const start = from + i * length;
       const middle = from + (i + 0.5) * length;
-      const size = { length, startDepth: this.#landDepth(start), endDepth: this.#landDepth(start + length) };
+      const size = { length, startDepth: this.#landDepthAt(start), endDepth: this.#landDepthAt(start + length) };
       this.#addPart(meshes, middle, openLineMesh(this.colours, size));
     }
   }
@@ -100,14 +100,14 @@ export class Railway {
     const cover = 1.5; // metres of land above the tunnel
     const maxLength = 170;
     let length = 12;
-    while (this.#landDepth(mouth + outwards * length) > -tunnelTop - cover && length < maxLength) length += 6;
+    while (this.#landDepthAt(mouth + outwards * length) > -tunnelTop - cover && length < maxLength) length += 6;
     return length;
   }
 
   #addStation(meshes) {
     const [begin, end] = this.#route.platform;
     const middle = (begin + end) / 2;
-    const landDepthAt = (z) => this.#landDepth(middle + z); // `z` is measured from the middle of the platform
+    const landDepthAt = (z) => this.#landDepthAt(middle + z); // `z` is measured from the middle of the platform
     this.#addPart(meshes, middle, stationMesh(this.colours, end - begin, landDepthAt));
   }
 

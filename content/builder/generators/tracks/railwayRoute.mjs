@@ -55,7 +55,7 @@ export function findJumps(line, source) {
 //   waypoints      `t` of each waypoint
 //   speed          of the train, in metres per second
 export function findRoute(line, source, ground) {
-  return new RouteSearch(line, source, ground).find();
+  return new RouteSearch(line, source, ground).findCheapestRoute();
 }
 
 // A straight line on the map, from an origin [x, z] in a direction, which is a unit vector [x, z].
@@ -84,7 +84,7 @@ class RouteSearch {
   }
 
   // Returns the cheapest route, or undefined if there is none.
-  find() {
+  findCheapestRoute() {
     let cheapestRoute;
     for (const railway of this.#linesToTry()) {
       const cheaperRoute = this.#findCheaperRoute(railway, cheapestRoute?.cost);
@@ -210,10 +210,11 @@ class RouteSearch {
   #isClearOfLandmarks(railway) {
     const { line, source } = this;
     return (source.landmarks ?? []).every(({ at, by, across = 0, clear = 0 }) => {
-      const place = at ? [at[0], 0, at[1]] : line.beside(line.sample(line.index(by)), across);
-      const room = corridor + Math.max(clear, 12);
-      const roomAtRoad = Math.max(room, 30); // some landmarks at the road reach over it
-      return Math.abs(railway.across(place)) >= (by ? roomAtRoad : room);
+      const isAtRoad = by !== undefined;
+      const position = at ? [at[0], 0, at[1]] : line.beside(line.sample(line.index(by)), across);
+      const usualDistance = corridor + Math.max(clear, 12);
+      const minDistance = isAtRoad ? Math.max(usualDistance, 30) : usualDistance; // some landmarks at the road reach over it
+      return Math.abs(railway.across(position)) >= minDistance;
     });
   }
 

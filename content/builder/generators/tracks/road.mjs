@@ -177,7 +177,7 @@ class Road {
       index,
       sampleCount,
       ends: [line.sample(index), line.sample(index + sampleCount)],
-      chunk: this.meshes.chunkAt(index),
+      chunk: this.meshes.chunkMeshAt(index),
       asphaltColour: asphaltColourAt(index),
       hasStripedKerb: this.#hasStripedKerb(index),
       isOnBridge: this.source.raised.some(([from, to]) => line.isWithin(index, from, to)),
@@ -188,7 +188,7 @@ class Road {
   // sample.
   #sampleCountOfPiece(index) {
     const isPlain = (i) => !this.#hasStripedKerb(i) && sideNames.every((side) => this.sideAt(i, side).rule.barrier !== 'tires');
-    const isInOneChunk = this.meshes.chunkAt(index) === this.meshes.chunkAt(index + 1);
+    const isInOneChunk = this.meshes.chunkMeshAt(index) === this.meshes.chunkMeshAt(index + 1);
     const canBeLong = index % 2 === 0 && isPlain(index) && isPlain(index + 1) && isInOneChunk;
     return canBeLong ? 2 : 1;
   }
@@ -220,7 +220,12 @@ class Road {
   //   uvAt(across, half, s)  only for strips with the picture of the asphalt: returns the texture coordinates of a point. `half` is half the
   //              width of the road there, and `s` is in metres along the road.
   #addStrip(mesh, piece, { rows, colours, uvAt }) {
-    const points = rows.map((row, end) => row.map(([across, up]) => this.line.beside(piece.ends[end], across, up)));
+    const [startRow, endRow] = rows;
+    const [start, end] = piece.ends;
+    const points = [
+      startRow.map(([across, up]) => this.line.beside(start, across, up)),
+      endRow.map(([across, up]) => this.line.beside(end, across, up)),
+    ];
     const hasPicture = uvAt !== undefined;
     if (hasPicture) mesh.sheet(points, (_, column) => ['road', colours[column]], this.#textureCoordinates(piece, rows, uvAt));
     else mesh.sheet(points, (_, column) => ['ground', colours[column]]);
@@ -268,8 +273,9 @@ class Road {
     const { asphaltColour } = piece;
     const isDash = piece.index % 4 < 2;
     const middleColour = isDash ? yellow : asphaltColour;
+    const rowAcrossRoad = ({ half }) => bordersOfLines(half).map((across) => [across, 0]);
     this.#addStrip(piece.chunk, piece, {
-      rows: piece.ends.map(({ half }) => bordersOfLines(half).map((across) => [across, 0])),
+      rows: piece.ends.map(rowAcrossRoad),
       colours: [asphaltColour, white, asphaltColour, middleColour, asphaltColour, white, asphaltColour], // from the left to the right edge
       uvAt: (across, half, s) => {
         const shareOfWidth = (across + half) / (2 * half);
@@ -282,7 +288,7 @@ class Road {
   #addRoadSurface(piece) {
     const { out, up } = edgeOfRoadSurface;
     const rows = piece.ends.map(({ half }) => [[-half - out, up], [half + out, up]]);
-    this.#addStrip(this.meshes.surface('Road'), piece, { rows, colours: [piece.asphaltColour] });
+    this.#addStrip(this.meshes.surfaceMesh('Road'), piece, { rows, colours: [piece.asphaltColour] });
   }
 
   #addSide(piece, side) {
@@ -317,7 +323,7 @@ class Road {
     const { rise, tag } = side.verge;
     const slopeStart = [edgeOfRoadSurface.out, edgeOfRoadSurface.up];
     const slopeEnd = [1.1, rise];
-    this.#addSideStrip(this.meshes.surface(tag), piece, side, {
+    this.#addSideStrip(this.meshes.surfaceMesh(tag), piece, side, {
       outline: (width) => [slopeStart, slopeEnd, [width + 0.2, rise]],
       colours: [anyColour, anyColour],
     });
@@ -365,7 +371,7 @@ class Road {
   #addWalls(piece, side) {
     const walls = [{ tag: 'Walls', bottom: -0.3, top: wallTop }, { tag: 'TopWalls', bottom: wallTop, top: topWallTop }];
     for (const { tag, bottom, top } of walls)
-      this.#addSideStrip(this.meshes.surface(tag), piece, side, {
+      this.#addSideStrip(this.meshes.surfaceMesh(tag), piece, side, {
         outline: (width) => [[width + 0.02, bottom], [width + 0.02, top]],
         colours: [anyColour],
       });
@@ -411,7 +417,8 @@ class Road {
     const sample = this.line.sample(index);
     const pointAt = (along, across) => add(this.line.beside(sample, across, 0.015), scale(sample.forward, along));
     const end = ahead + length;
-    this.meshes.chunkAt(index).face('ground', paintColour, pointAt(ahead, left), pointAt(end, left), pointAt(end, right), pointAt(ahead, right));
+    const corners = [pointAt(ahead, left), pointAt(end, left), pointAt(end, right), pointAt(ahead, right)];
+    this.meshes.chunkMeshAt(index).face('ground', paintColour, ...corners);
   }
 
   // Paints the stripes of a pedestrian crossing.

@@ -18,7 +18,7 @@ export function writeRaceFiles({ line, source, sideAt, posts, otherNodes, folder
   const people = layout.characters(sideAt, [...posts, ...parkedCarBoxes]);
   write(`${folder}/set.json`, JSON.stringify(trackSetTemplate(layout, parkedCars, people)));
 
-  const slots = Array.from({ length: slotCount }, (_, slot) => pointsAndBarriers(layout, slot));
+  const slots = Array.from({ length: slotCount }, (_, slot) => nodesOfSlot(layout, slot));
   const pickups = layout.pickups();
   const roadworks = layout.roadworks();
   write(`${folder}/race.json`, JSON.stringify({
@@ -61,7 +61,7 @@ function trackSetTemplate(layout, parkedCars, people) {
 // ---- race.json ----
 
 // Returns the nodes of one slot. Each slot has its own barriers on the road, and track points that lead around them.
-function pointsAndBarriers(layout, slot) {
+function nodesOfSlot(layout, slot) {
   const barrierGroups = layout.barrierGroups(slot);
   return { name: `Slot_${slot + 1}`, trackPoints: layout.trackPoints(barrierGroups), barriers: layout.barriers(barrierGroups) };
 }

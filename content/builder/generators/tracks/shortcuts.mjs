@@ -44,7 +44,7 @@ function distanceToLine(point, direction, start, end) {
 // `circuit` is the lane of the bots.
 export function shortcutTriggers(line, { shortcuts = [] }, circuit) {
   return shortcuts.flatMap((shortcut, i) => {
-    const endPoint = shortcutExit(line, shortcut);
+    const endPoint = exitPointOf(line, shortcut);
     const nextWayPoint = nearestWayPoint(circuit, endPoint);
     if (nextWayPoint.distance > maxDistanceToWayPoint) throw new Error(`the shortcut from "${shortcut.from}" ends too far from where drivers go on`);
 
@@ -55,7 +55,7 @@ export function shortcutTriggers(line, { shortcuts = [] }, circuit) {
 }
 
 // Returns the point where cars are back on the road.
-function shortcutExit(line, { side, to }) {
+function exitPointOf(line, { side, to }) {
   const sample = line.sample(line.index(to));
   return line.beside(sample, signOf(side) * sample.half * 0.6);
 }

@@ -88,7 +88,8 @@ function sideMeshOfPassengerCarriage({ bodyColour, stripeColour }, hasCab) {
     if (row >= firstRoofRow) return white;
     return row === rowAboveWindows && !isInCab ? shade(bodyColour, 0.94) : bodyColour;
   };
-  const rowsOfPoints = sideOutline.map((point) => borders.map((z) => pointOfBody(point, z, hasCab)));
+  const rowAlongCarriage = (point) => borders.map((z) => pointOfBody(point, z, hasCab));
+  const rowsOfPoints = sideOutline.map(rowAlongCarriage);
 
   const side = new Mesh();
   side.sheet(rowsOfPoints, (row, column) => ['building', colourOf(row, column)]);

@@ -125,7 +125,7 @@ export class Tunnel {
       return makeRing(random, sample, halfWidth, isMouth);
     });
 
-    const meshAtRing = ({ sample }) => meshes.sceneryAt(sample.at[0], sample.at[2]);
+    const meshAtRing = ({ sample }) => meshes.sceneryMeshAt(sample.at[0], sample.at[2]);
     for (let i = 1; i < ringCount; i += 1) {
       const previousRing = rings[i - 1];
       const ring = rings[i];

@@ -25,7 +25,7 @@ import { add } from '../../../lib/vector.mjs';
 import { bluishGrey, white } from '../palette.mjs';
 import { withFlatNormals } from '../smoothing.mjs';
 import { cutOut, edgesOfOpening, isFacing, repaint } from './cutting.mjs';
-import { disc, rounded, stroke } from './outlines.mjs';
+import { discOutline, rectanglesAlong, withRoundedCorners } from './outlines.mjs';
 
 // Colours in the JSON file can be [red, green, blue], or the brightness of a grey.
 const toColour = (value) => (typeof value === 'number' ? bluishGrey(value) : value);
@@ -45,7 +45,7 @@ export function addRecess(half, cut, detail) {
   const isNear = detail === 1;
   const isFarAway = detail < 0.3;
   const direction = directionOf(view, rear);
-  const outline = rounded(points, round, isNear ? 4 : 1);
+  const outline = withRoundedCorners(points, round, isNear ? 4 : 1);
   const removed = cutOut(half, view, outline, (polygon) => isCutInto(polygon, cut, direction));
 
   const isFlat = !inset || isFarAway;
@@ -94,9 +94,9 @@ function addInlay(bottom, view, inlay, isNear) {
 function inlayOutlines({ disc: discShape, line, width = 0.012, points, round = 0.01 }, isNear) {
   if (discShape) {
     const [x, y, radius] = discShape;
-    return [disc([x, y], radius, isNear ? 16 : 8)];
+    return [discOutline([x, y], radius, isNear ? 16 : 8)];
   }
-  return line ? stroke(line, width) : [rounded(points, round, 2)];
+  return line ? rectanglesAlong(line, width) : [withRoundedCorners(points, round, 2)];
 }
 
 // Adds an entry of "seams".
@@ -104,5 +104,5 @@ export function addSeam(half, { view = 'side', rear = false, points, width = 0.0
   const direction = directionOf(view, rear);
   const isPaint = (polygon) => polygon.slot === 'paint' && isFacing(polygon, direction);
   const darkerPaint = { colour: bluishGrey(0.4) }; // black lines this thin would break up into dots
-  for (const section of stroke(points, width)) repaint(half, view, section, isPaint, darkerPaint);
+  for (const section of rectanglesAlong(points, width)) repaint(half, view, section, isPaint, darkerPaint);
 }

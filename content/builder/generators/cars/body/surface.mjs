@@ -135,8 +135,9 @@ function smoothingGroupAbove(lines, i) {
 // Returns `count` + 1 columns from the middle of the rear to the middle of the front. Each has a point on every line.
 function columnsThrough(lines, count) {
   const pointFunctions = lines.map(makeFeatureLine);
-  const middleLine = pointFunctions[Math.floor(lines.length / 2)];
-  return columnPositions(middleLine, count).map((position) => pointFunctions.map((pointAt) => pointAt(position)));
+  const middlePointAt = pointFunctions[Math.floor(lines.length / 2)];
+  const columnAt = (position) => pointFunctions.map((pointAt) => pointAt(position));
+  return columnPositions(middlePointAt, count).map(columnAt);
 }
 
 // Returns the positions of the columns on a feature line, from 0 to 1. They are closer together in bends.

@@ -8,7 +8,7 @@ import { add, normalize, scale, smoothstep } from '../../../lib/vector.mjs';
 import { bluishGrey } from '../palette.mjs';
 import { withFlatNormals } from '../smoothing.mjs';
 import { cutOut, edgesOfOpening } from './cutting.mjs';
-import { disc } from './outlines.mjs';
+import { discOutline } from './outlines.mjs';
 
 const defaultGap = 0.055;
 const defaultFlare = 0.02;
@@ -46,12 +46,12 @@ export function addWheelArches(half, car, detail) {
   const isSidePanel = (polygon) => !polygon.isCabin && polygon.points.every(([x]) => x > 0.45);
   for (const { wheelZ, wheelRadius, gap } of archMeasuresOf(car)) {
     const axle = [wheelZ, wheelRadius]; // on the side view
-    const outline = disc(axle, wheelRadius + gap, sideCountFor(detail));
+    const outline = discOutline(axle, wheelRadius + gap, sideCountFor(detail));
     const removed = cutOut(half, 'side', outline, isSidePanel);
     for (const [from, to] of edgesOfOpening(removed, 'side', outline)) addArchSection(half, from, to, { axle, wallX });
 
     const lowestY = 0.2;
-    const wall = disc(axle, wheelRadius + gap + 0.01, 14).map(([z, y]) => [wallX, Math.max(y, lowestY), z]);
+    const wall = discOutline(axle, wheelRadius + gap + 0.01, 14).map(([z, y]) => [wallX, Math.max(y, lowestY), z]);
     half.polygons.push(withFlatNormals({ slot: 'dark', colour: bluishGrey(0.22), points: wall.reverse() }));
   }
 }

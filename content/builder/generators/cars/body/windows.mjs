@@ -10,7 +10,7 @@
 import { mix, mixNumber, scale, sub } from '../../../lib/vector.mjs';
 import { bluishGrey, white } from '../palette.mjs';
 import { isFacing, repaint } from './cutting.mjs';
-import { rounded, stroke, widened } from './outlines.mjs';
+import { rectanglesAlong, widened, withRoundedCorners } from './outlines.mjs';
 import { makeFeatureLine } from './surface.mjs';
 import { makeSurfaceFinder, views } from './views.mjs';
 
@@ -44,7 +44,7 @@ function addRearWindow(half, rightHalf, cabinPointAt, isNear) {
 
 // Turns a part of the cabin into glass with a dark frame around it.
 function addWindow(half, { view, outline, direction, frameWidth, isNear }) {
-  const pane = rounded(outline, 0.05, isNear ? 3 : 1);
+  const pane = withRoundedCorners(outline, 0.05, isNear ? 3 : 1);
   const paneAndFrame = widened(pane, frameWidth);
   const isPaint = (polygon) => polygon.isCabin && polygon.slot === 'paint' && isFacing(polygon, direction);
   const isDark = (polygon) => polygon.isCabin && polygon.slot === 'dark' && isFacing(polygon, direction);
@@ -87,13 +87,13 @@ function heightOnParabola({ start, middle, end }, t) {
 
 function addSidePillar(half, line) {
   const isSideWindow = (polygon) => polygon.isCabin && polygon.slot === 'glass' && isFacing(polygon, 'right');
-  for (const section of stroke(line, 0.05)) repaint(half, 'side', section, isSideWindow, { slot: 'dark' });
+  for (const section of rectanglesAlong(line, 0.05)) repaint(half, 'side', section, isSideWindow, { slot: 'dark' });
 }
 
 // Adds the dark pillar between the windscreen and the side windows. It follows the corner of the cabin up to the roof.
 function addFrontPillar(half, cabinLines, width) {
   const isFrontGlassOrFrame = ({ isCabin, slot, points }) => isCabin && slot !== 'paint' && points[0][2] > -0.3;
-  const pillar = stroke(cabinLines.map(frontCornerOf), width);
+  const pillar = rectanglesAlong(cabinLines.map(frontCornerOf), width);
   for (const section of pillar) repaint(half, 'side', section, isFrontGlassOrFrame, { slot: 'dark', colour: white });
 }
 

@@ -133,7 +133,8 @@ function lightStripsTemplate({ wheels, halfWidth }, surfaceAt, tailLamps, saveMe
   const sill = [[sillX, 0.25, wheels.rear + 0.45], [sillX, 0.25, wheels.front - 0.45]];
   const sillStrip = lightStripMesh(sill, ([, , z]) => z);
 
-  const topOfLamps = Math.max(...tailLamps.flatMap(({ points }) => points.map(([, y]) => y)));
+  const pointsOfLamps = tailLamps.flatMap(({ points }) => points);
+  const topOfLamps = Math.max(...pointsOfLamps.map(([, y]) => y));
   const seenFromBehind = -1;
   const tail = [0, 0.2, 0.4, 0.6, 0.75].map((x) => {
     const pointOnBody = surfaceAt('front', [x + 0.001, topOfLamps + 0.05], seenFromBehind);

@@ -58,7 +58,10 @@ function withoutStrip(wheel) {
   const isStrip = (path) => path.includes('Wheel_Rim_Strip');
   const [rotatingObjects, brake] = wheel.children;
   const lodGroup = wheel.components.find(({ type }) => type === 'LodGroup');
-  const levels = lodGroup.levels.map(({ height, views }) => ({ height, views: views.filter((path) => !isStrip(path)) }));
+  const levels = lodGroup.levels.map(({ height, views }) => {
+    const otherViews = views.filter((path) => !isStrip(path));
+    return { height, views: otherViews };
+  });
   const otherParts = rotatingObjects.children.filter(({ name }) => !isStrip(name));
   return {
     ...wheel,
