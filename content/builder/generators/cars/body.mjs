@@ -40,17 +40,17 @@ import { smooth } from './smoothing.mjs';
 export function rightBodyHalf(car, detail = 1) {
   const isNear = detail >= (car.finest ?? 1);
 
-  const half = new Mesh();
-  half.polygons = [...lowerBodyPolygons(car, detail), ...cabinPolygons(car, detail)];
-  smooth(half, car.crease ?? 60);
+  const bodyHalf = new Mesh();
+  bodyHalf.polygons = [...lowerBodyPolygons(car, detail), ...cabinPolygons(car, detail)];
+  smooth(bodyHalf, car.crease ?? 60);
 
-  openCabinFloor(half, car);
-  addWheelArches(half, car, detail);
-  addUnderbody(half, car);
-  addWindows(half, car, isNear);
-  for (const cut of car.cuts ?? []) addRecess(half, cut, detail);
-  if (isNear) for (const seam of car.seams ?? []) addSeam(half, seam);
-  return half;
+  openCabinFloor(bodyHalf, car);
+  addWheelArches(bodyHalf, car, detail);
+  addUnderbody(bodyHalf, car);
+  addWindows(bodyHalf, car, isNear);
+  for (const cut of car.cuts ?? []) addRecess(bodyHalf, cut, detail);
+  if (isNear) for (const seam of car.seams ?? []) addSeam(bodyHalf, seam);
+  return bodyHalf;
 }
 
 // Returns the number of faces from the rear to the front. `nearCount` is that number for a car nearby.
@@ -109,21 +109,21 @@ export function seatOpeningOf({ cabin: { lines: [lowestLine] } }) {
   };
 }
 
-// Makes the lower body dark where the cabin covers it, and cuts the opening for the seats. `half` is the right half of the body.
-function openCabinFloor(half, car) {
+// Makes the lower body dark where the cabin covers it, and cuts the opening for the seats. `bodyHalf` is the right half of the body.
+function openCabinFloor(bodyHalf, car) {
   const isTopOfLowerBody = (polygon) => !polygon.isCabin && isFacing(polygon, 'up');
-  const coveredArea = cabinFootprint(half, car.cabin.lines[0]);
-  repaint(half, 'top', coveredArea, isTopOfLowerBody, { slot: 'interior', colour: bluishGrey(0.1) });
+  const coveredArea = cabinFootprint(bodyHalf, car.cabin.lines[0]);
+  repaint(bodyHalf, 'top', coveredArea, isTopOfLowerBody, { slot: 'interior', colour: bluishGrey(0.1) });
 
   const { halfWidth, front, rear } = seatOpeningOf(car);
   const opening = [[beyondMiddle, rear], [halfWidth, rear], [halfWidth, front], [beyondMiddle, front]];
-  cutOut(half, 'top', opening, (polygon) => isTopOfLowerBody(polygon) && polygon.slot === 'interior');
+  cutOut(bodyHalf, 'top', opening, (polygon) => isTopOfLowerBody(polygon) && polygon.slot === 'interior');
 }
 
 // Returns the area of the lower body that the cabin covers, as an outline on the top view.
-function cabinFootprint(half, lowestLine) {
-  const lowerBodyAt = makeSurfaceFinder({ polygons: half.polygons.filter(({ isCabin }) => !isCabin) });
-  const cabinAt = makeSurfaceFinder({ polygons: half.polygons.filter(({ isCabin }) => isCabin) });
+function cabinFootprint(bodyHalf, lowestLine) {
+  const lowerBodyAt = makeSurfaceFinder({ polygons: bodyHalf.polygons.filter(({ isCabin }) => !isCabin) });
+  const cabinAt = makeSurfaceFinder({ polygons: bodyHalf.polygons.filter(({ isCabin }) => isCabin) });
   const middleZ = (lowestLine.front + lowestLine.rear) / 2;
   const pointAt = makeFeatureLine(lowestLine);
 

@@ -37,8 +37,8 @@ function directionOf(view, rear) {
   return rear ? 'rear' : 'front';
 }
 
-// Adds a recess. `half` is the right half of the body, and `cut` is an entry of "cuts".
-export function addRecess(half, cut, detail) {
+// Adds a recess. `bodyHalf` is the right half of the body, and `cut` is an entry of "cuts".
+export function addRecess(bodyHalf, cut, detail) {
   const { view = 'front', rear = false, points, round = 0.03, inset = 0, wall = 0.45, cover, least: minDetail = 0 } = cut;
   if (detail < minDetail) return;
 
@@ -46,15 +46,15 @@ export function addRecess(half, cut, detail) {
   const isFarAway = detail < 0.3;
   const direction = directionOf(view, rear);
   const outline = withRoundedCorners(points, round, isNear ? 4 : 1);
-  const removed = cutOut(half, view, outline, (polygon) => isCutInto(polygon, cut, direction));
+  const removed = cutOut(bodyHalf, view, outline, (polygon) => isCutInto(polygon, cut, direction));
 
   const isFlat = !inset || isFarAway;
   const offset = isFlat ? [0, 0, 0] : offsetOf(inset, direction);
-  if (!isFlat) addWalls(half, edgesOfOpening(removed, view, outline), offset, toColour(wall));
-  half.append(bottomMesh(removed, offset, cut, { isNear, isFarAway }));
+  if (!isFlat) addWalls(bodyHalf, edgesOfOpening(removed, view, outline), offset, toColour(wall));
+  bodyHalf.append(bottomMesh(removed, offset, cut, { isNear, isFarAway }));
 
   const hasCover = cover && !isFlat && isNear;
-  if (hasCover) half.polygons.push(...removed.map((polygon) => ({ ...polygon, slot: cover, colour: white })));
+  if (hasCover) bodyHalf.polygons.push(...removed.map((polygon) => ({ ...polygon, slot: cover, colour: white })));
 }
 
 // Returns true if a recess may be cut into this polygon.
@@ -81,9 +81,9 @@ function offsetOf(inset, direction) {
   return { right: [-inset, 0, 0], up: [0, -inset, 0], front: [0, 0, -inset], rear: [0, 0, inset] }[direction];
 }
 
-function addWalls(half, rim, offset, colour) {
+function addWalls(bodyHalf, rim, offset, colour) {
   for (const [from, to] of rim)
-    half.polygons.push(withFlatNormals({ slot: 'dark', colour, points: [from, to, add(to, offset), add(from, offset)] }));
+    bodyHalf.polygons.push(withFlatNormals({ slot: 'dark', colour, points: [from, to, add(to, offset), add(from, offset)] }));
 }
 
 function addInlay(bottom, view, inlay, isNear) {
@@ -100,9 +100,9 @@ function inlayOutlines({ disc: discShape, line, width = 0.012, points, round = 0
 }
 
 // Adds an entry of "seams".
-export function addSeam(half, { view = 'side', rear = false, points, width = 0.012 }) {
+export function addSeam(bodyHalf, { view = 'side', rear = false, points, width = 0.012 }) {
   const direction = directionOf(view, rear);
   const isPaint = (polygon) => polygon.slot === 'paint' && isFacing(polygon, direction);
   const darkerPaint = { colour: bluishGrey(0.4) }; // black lines this thin would break up into dots
-  for (const section of rectanglesAlong(points, width)) repaint(half, view, section, isPaint, darkerPaint);
+  for (const section of rectanglesAlong(points, width)) repaint(bodyHalf, view, section, isPaint, darkerPaint);
 }

@@ -125,7 +125,8 @@ export function surfaceThrough(lines, { columnCount, detail = 1, changePoint = (
   return { polygons, topEdge, smoothingGroup: rows.at(-1).appearance.smoothingGroup };
 }
 
-// Returns the smoothing group of the faces above line `i`. A new group begins at each sharp line. The line where it begins identifies the group.
+// Returns the smoothing group of the faces above line `i`. A new group begins at each sharp line. The line where a group begins identifies
+// it.
 function smoothingGroupAbove(lines, i) {
   const lowestLine = lines[0];
   const linesUpToHere = lines.slice(0, i + 1);

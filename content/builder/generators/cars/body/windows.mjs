@@ -14,47 +14,47 @@ import { rectanglesAlong, widened, withRoundedCorners } from './outlines.mjs';
 import { makeFeatureLine } from './surface.mjs';
 import { makeSurfaceFinder, views } from './views.mjs';
 
-// `half` is the right half of the body. The second argument is the content of the car's JSON file.
-export function addWindows(half, { glass, cabin, pillarWidth = 0.05 }, isNear) {
-  const cabinPointAt = makeSurfaceFinder({ polygons: half.polygons.filter(({ isCabin }) => isCabin) });
-  addSideWindows(half, glass, isNear);
-  addWindscreen(half, glass.front, cabinPointAt, isNear);
-  if (glass.rear) addRearWindow(half, glass.rear, cabinPointAt, isNear);
-  addFrontPillar(half, cabin.lines, pillarWidth);
-  if (isNear) addCabinLining(half);
+// `bodyHalf` is the right half of the body. The second argument is the content of the car's JSON file.
+export function addWindows(bodyHalf, { glass, cabin, pillarWidth = 0.05 }, isNear) {
+  const cabinPointAt = makeSurfaceFinder({ polygons: bodyHalf.polygons.filter(({ isCabin }) => isCabin) });
+  addSideWindows(bodyHalf, glass, isNear);
+  addWindscreen(bodyHalf, glass.front, cabinPointAt, isNear);
+  if (glass.rear) addRearWindow(bodyHalf, glass.rear, cabinPointAt, isNear);
+  addFrontPillar(bodyHalf, cabin.lines, pillarWidth);
+  if (isNear) addCabinLining(bodyHalf);
 }
 
-function addSideWindows(half, { side, pillar: pillarLines = [] }, isNear) {
+function addSideWindows(bodyHalf, { side, pillar: pillarLines = [] }, isNear) {
   const hasSeveralWindows = Array.isArray(side[0][0]);
   const outlines = hasSeveralWindows ? side : [side];
-  for (const outline of outlines) addWindow(half, { view: 'side', outline, direction: 'right', frameWidth: 0.016, isNear });
-  if (isNear) for (const line of pillarLines) addSidePillar(half, line);
+  for (const outline of outlines) addWindow(bodyHalf, { view: 'side', outline, direction: 'right', frameWidth: 0.016, isNear });
+  if (isNear) for (const line of pillarLines) addSidePillar(bodyHalf, line);
 }
 
-function addWindscreen(half, rightHalf, cabinPointAt, isNear) {
-  const outline = slantedOutline(rightHalf, 'windscreen', (position) => cabinPointAt('front', position));
-  addWindow(half, { view: 'windscreen', outline, direction: 'front', frameWidth: 0.03, isNear });
+function addWindscreen(bodyHalf, rightHalfOfWindow, cabinPointAt, isNear) {
+  const outline = slantedOutline(rightHalfOfWindow, 'windscreen', (position) => cabinPointAt('front', position));
+  addWindow(bodyHalf, { view: 'windscreen', outline, direction: 'front', frameWidth: 0.03, isNear });
 }
 
-function addRearWindow(half, rightHalf, cabinPointAt, isNear) {
+function addRearWindow(bodyHalf, rightHalfOfWindow, cabinPointAt, isNear) {
   const seenFromBehind = -1;
-  const outline = slantedOutline(rightHalf, 'rearWindow', (position) => cabinPointAt('front', position, seenFromBehind));
-  addWindow(half, { view: 'rearWindow', outline, direction: 'rear', frameWidth: 0.03, isNear });
+  const outline = slantedOutline(rightHalfOfWindow, 'rearWindow', (position) => cabinPointAt('front', position, seenFromBehind));
+  addWindow(bodyHalf, { view: 'rearWindow', outline, direction: 'rear', frameWidth: 0.03, isNear });
 }
 
 // Turns a part of the cabin into glass with a dark frame around it.
-function addWindow(half, { view, outline, direction, frameWidth, isNear }) {
+function addWindow(bodyHalf, { view, outline, direction, frameWidth, isNear }) {
   const pane = withRoundedCorners(outline, 0.05, isNear ? 3 : 1);
   const paneAndFrame = widened(pane, frameWidth);
   const isPaint = (polygon) => polygon.isCabin && polygon.slot === 'paint' && isFacing(polygon, direction);
   const isDark = (polygon) => polygon.isCabin && polygon.slot === 'dark' && isFacing(polygon, direction);
-  repaint(half, view, paneAndFrame, isPaint, { slot: 'dark' });
-  repaint(half, view, pane, isDark, { slot: 'glass' });
+  repaint(bodyHalf, view, paneAndFrame, isPaint, { slot: 'dark' });
+  repaint(bodyHalf, view, pane, isDark, { slot: 'glass' });
 }
 
 // Returns the whole outline of a window in a slanted view, from its right half in the front view. `surfaceAt` returns the point
 // of the surface at a position in the front view.
-function slantedOutline(rightHalf, view, surfaceAt) {
+function slantedOutline(rightHalfOfWindow, view, surfaceAt) {
   const project = views[view];
   const heightAt = ([x, y]) => {
     const [, slantedHeight] = project(surfaceAt([Math.max(0.002, x), y]));
@@ -62,9 +62,9 @@ function slantedOutline(rightHalf, view, surfaceAt) {
   };
 
   const right = [];
-  for (let i = 0; i < rightHalf.length - 1; i += 1) {
-    const from = rightHalf[i];
-    const to = rightHalf[i + 1];
+  for (let i = 0; i < rightHalfOfWindow.length - 1; i += 1) {
+    const from = rightHalfOfWindow[i];
+    const to = rightHalfOfWindow[i + 1];
     // A straight side is curved in the slanted view. A parabola through three of its points is close enough.
     const heights = { start: heightAt(from), middle: heightAt(mix(from, to, 0.5)), end: heightAt(to) };
     for (const share of [0, 0.25, 0.5, 0.75]) {
@@ -72,7 +72,7 @@ function slantedOutline(rightHalf, view, surfaceAt) {
       right.push([x, heightOnParabola(heights, share)]);
     }
   }
-  right.push([0, heightAt(rightHalf.at(-1))]);
+  right.push([0, heightAt(rightHalfOfWindow.at(-1))]);
   const left = right.filter(([x]) => x > 0.001).map(([x, y]) => [-x, y]).reverse();
   return [...right, ...left];
 }
@@ -85,16 +85,16 @@ function heightOnParabola({ start, middle, end }, t) {
   return startPart + middlePart + endPart;
 }
 
-function addSidePillar(half, line) {
+function addSidePillar(bodyHalf, line) {
   const isSideWindow = (polygon) => polygon.isCabin && polygon.slot === 'glass' && isFacing(polygon, 'right');
-  for (const section of rectanglesAlong(line, 0.05)) repaint(half, 'side', section, isSideWindow, { slot: 'dark' });
+  for (const section of rectanglesAlong(line, 0.05)) repaint(bodyHalf, 'side', section, isSideWindow, { slot: 'dark' });
 }
 
 // Adds the dark pillar between the windscreen and the side windows. It follows the corner of the cabin up to the roof.
-function addFrontPillar(half, cabinLines, width) {
+function addFrontPillar(bodyHalf, cabinLines, width) {
   const isFrontGlassOrFrame = ({ isCabin, slot, points }) => isCabin && slot !== 'paint' && points[0][2] > -0.3;
   const pillar = rectanglesAlong(cabinLines.map(frontCornerOf), width);
-  for (const section of pillar) repaint(half, 'side', section, isFrontGlassOrFrame, { slot: 'dark', colour: white });
+  for (const section of pillar) repaint(bodyHalf, 'side', section, isFrontGlassOrFrame, { slot: 'dark', colour: white });
 }
 
 // Returns the point, on the side view, where a feature line turns from the side to the front of the car.
@@ -112,13 +112,13 @@ function frontCornerOf(line) {
 }
 
 // Adds the inner side of the roof and the pillars. It can be seen through the windows.
-function addCabinLining(half) {
-  const outside = half.polygons.filter(({ isCabin, slot }) => isCabin && slot !== 'glass');
+function addCabinLining(bodyHalf) {
+  const outside = bodyHalf.polygons.filter(({ isCabin, slot }) => isCabin && slot !== 'glass');
   const lining = outside.map(({ points, normals }) => ({
     slot: 'interior',
     colour: bluishGrey(0.5),
     points: points.map((point, i) => sub(point, scale(normals[i], 0.02))).reverse(),
     normals: normals.map((normal) => scale(normal, -1)).reverse(),
   }));
-  half.polygons.push(...lining);
+  bodyHalf.polygons.push(...lining);
 }
