@@ -6,7 +6,7 @@ import { carFiles } from '../lib/sources.mjs';
 import { add, along, clamp, colour, yaw } from '../lib/vector.mjs';
 import { accessories, numberOfCategory } from './cars/accessories.mjs';
 import { wholeCarMesh } from './cars/index.mjs';
-import { liveryUvOf, modelLivery, sharedLivery } from './cars/pictures/liveries.mjs';
+import { drawModelLivery, drawSharedLivery, makeLiveryMapping } from './cars/pictures/liveries.mjs';
 import { weapons } from './cars/weapons.mjs';
 
 const { PNG } = createRequire(import.meta.url)('pngjs');
@@ -56,7 +56,7 @@ function carFigure(read, model) {
 
   const car = JSON.parse(read(`source/cars/${file}`));
   const figure = wholeCarMesh(car);
-  const uvOf = liveryUvOf(car);
+  const uvOf = makeLiveryMapping(car);
   for (const polygon of figure.polygons) if (polygon.slot === 'paint') polygon.uvs = polygon.points.map((point) => uvOf(point));
   const towardsViewer = 222; // degrees
   return figure.standing([0, 0, 0], towardsViewer);
@@ -77,7 +77,7 @@ function carPicture(figure, paintAt, rimColour) {
 // Returns the function paintAt() for a car on offer. Its paint is a livery, a series of colours, or a single colour. The last argument
 // is `body` from source/garage/cars.json.
 function paintOf(model, unit, { c_stat: kind, c, decal = 0, dynamic }) {
-  if (kind === 'NONE') return colourInPicture(hasModelLivery(unit) ? modelLivery(model, decal) : sharedLivery(decal));
+  if (kind === 'NONE') return colourInPicture(hasModelLivery(unit) ? drawModelLivery(model, decal) : drawSharedLivery(decal));
   if (kind === 'DYNAMIC') return colourInSeries(dynamic.c);
   const paint = colour(kind === 'INVISIBLE' ? '#9AA6E0' : c);
   return () => paint;
