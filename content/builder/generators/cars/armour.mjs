@@ -32,7 +32,7 @@ function ploughMesh(car, surfaceAt, { isNear }) {
     addPloughStripes(mesh, pointAt);
     if (isNear) addPloughSpikes(mesh, pointAt, side);
   }
-  if (isNear) addGrilleBars(mesh, halfWidth, z, heightFactor);
+  if (isNear) addGrilleBars(mesh, { halfWidth, z, heightFactor });
   return mesh;
 }
 
@@ -61,7 +61,7 @@ function addPloughSpikes(mesh, pointAt, side) {
   }
 }
 
-function addGrilleBars(mesh, halfWidth, z, heightFactor) {
+function addGrilleBars(mesh, { halfWidth, z, heightFactor }) {
   const endZ = z - 0.26; // the bars are bent around the corners of the car
   const middleZ = z - 0.02;
   const bendX = halfWidth * 0.6;
@@ -108,7 +108,7 @@ function sidePlatesMesh({ wheels, halfWidth }, surfaceAt, { isNear }) {
     right.append(roundedBox('armour', isRusty ? rust : steel, { centre, size: [0.045, 0.32, plateLength * 0.96], round: 0.012 }));
     if (isNear) addRivets(right, halfWidth + 0.03, rear + plateLength * (i + 0.2));
   }
-  if (isNear) right.append(barAbovePlatesMesh(halfWidth, rear, front));
+  if (isNear) right.append(barAbovePlatesMesh({ halfWidth, rear, front }));
   return right.withMirror();
 }
 
@@ -118,7 +118,7 @@ function addRivets(mesh, x, z) {
 }
 
 // Returns a bar along the right side. Its ends are bent towards the body.
-function barAbovePlatesMesh(halfWidth, rear, front) {
+function barAbovePlatesMesh({ halfWidth, rear, front }) {
   const y = 0.7;
   const endX = halfWidth - 0.02;
   const middleX = halfWidth + 0.04;

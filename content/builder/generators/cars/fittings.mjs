@@ -48,12 +48,16 @@ function exhaustMesh([x, y, radius, z, widthFactor = 1], { halfLength }, isNear)
   // Profiles of the pipe: lists of [metres behind its end, radius]
   const outside = [[-0.14, radius * 0.94], [0, radius], [0.004, radius * 0.95], [0, radius * 0.88]];
   const sootyInside = [[0, radius * 0.88], [-0.1, radius * 0.82]];
-  const pipe = meshTurnedAboutZ('chrome', [0.6, 0.6, 0.62], outside, sides).append(meshTurnedAboutZ('dark', [0.5, 0.5, 0.5], sootyInside, sides));
+  const pipe = new Mesh().append(
+    meshTurnedAboutZ('chrome', [0.6, 0.6, 0.62], outside, sides),
+    meshTurnedAboutZ('dark', [0.5, 0.5, 0.5], sootyInside, sides));
   const mesh = pipe.placed(([px, py, pz]) => [x - px * widthFactor, y + py, endZ - pz]);
 
   const closedEnd = Array.from({ length: 10 }, (_, i) => {
     const angle = (i / 10) * Math.PI * 2;
-    return [x + Math.cos(angle) * radius * 0.85 * widthFactor, y + Math.sin(angle) * radius * 0.85, endZ + 0.08];
+    const right = Math.cos(angle) * radius * 0.85 * widthFactor;
+    const up = Math.sin(angle) * radius * 0.85;
+    return [x + right, y + up, endZ + 0.08];
   });
   return mesh.face('dark', [0.15, 0.15, 0.15], ...closedEnd.reverse());
 }

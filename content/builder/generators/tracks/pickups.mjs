@@ -165,7 +165,10 @@ class PickupPlacer {
 
   // Returns the longest stretch that suits a teleport: { from, to }.
   #findTeleportStretch() {
-    const isGoodEnd = (s) => this.#isFree(s) && this.#turnBetween(s - 12, s + 40) <= 15;
+    const isGoodEnd = (s) => {
+      const turn = this.#turnBetween(s - 12, s + 40); // degrees
+      return this.#isFree(s) && turn <= 15;
+    };
     for (let length = teleportStretch.maxLength; length >= teleportStretch.minLength; length -= 10)
       for (let s = 3 * freeAfterStart; s + length < this.lap - freeBeforeFinish; s += stepOfSearch) {
         const isStraightEnough = this.#turnBetween(s, s + length) <= teleportStretch.maxTurn;

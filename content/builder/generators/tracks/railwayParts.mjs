@@ -124,19 +124,19 @@ export function bridgeMesh(colours, { length, startDepth, endDepth }) {
   const mesh = trackBedMesh(length);
   const deck = { x: centred(halfBedWidth), y: [bridgeBottom, -0.55], z: centred(end) };
   addBox(mesh, 'building', shade(steel, 0.6), deck, { top: false });
-  mesh.append(trussMesh(colours, end, panelCount, borderOfPanel).withMirror());
+  mesh.append(trussMesh(colours, { end, panelCount, borderOfPanel }).withMirror());
   for (let i = 1; i < panelCount; i += 2) {
     const z = borderOfPanel(i);
     const beamBetweenTrusses = [[-trussX, bridgeTop, z], [trussX, bridgeTop, z]];
     mesh.beam('building', steel, ...beamBetweenTrusses, 0.3);
   }
-  addTower(mesh, colours, -(end - 0.9), startDepth);
-  addTower(mesh, colours, end - 0.9, endDepth);
+  addTower(mesh, colours, { z: -(end - 0.9), landDepth: startDepth });
+  addTower(mesh, colours, { z: end - 0.9, landDepth: endDepth });
   return mesh;
 }
 
-// Makes the truss on the right side.
-function trussMesh({ steel, accent }, end, panelCount, borderOfPanel) {
+// Makes the truss on the right side. `borderOfPanel(i)` returns z of the border between two of its panels.
+function trussMesh({ steel, accent }, { end, panelCount, borderOfPanel }) {
   const x = trussX;
   const lowerAt = (z) => [x, 0.3, z]; // where the beams meet at the bottom
   const upperAt = (z) => [x, bridgeTop, z]; // and at the top
@@ -179,7 +179,7 @@ function addWarningStripes(side, accent, end) {
 }
 
 // Adds a stone tower that carries one end of the bridge.
-function addTower(mesh, { stone, trim }, z, landDepth) {
+function addTower(mesh, { stone, trim }, { z, landDepth }) {
   const capBottom = bridgeBottom - 0.35;
   addBox(mesh, 'building', stone, { x: centred(trussX + 0.5), y: [-landDepth - 2.5, capBottom], z: around(z, 1.3) }, { bottom: false });
   addBox(mesh, 'building', trim, { x: centred(trussX + 0.8), y: [capBottom, bridgeBottom], z: around(z, 1.6) });

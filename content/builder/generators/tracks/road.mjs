@@ -446,11 +446,11 @@ class Road {
   // to the right of the middle of the road.
   #paintStartingGrid(index) {
     const rows = [{ front: 2.6, cars: [-5, 0, 5] }, { front: -4.4, cars: [-2.5, 2.5] }];
-    for (const { front, cars } of rows) for (const middle of cars) this.#paintStartingPosition(index, front, middle);
+    for (const { front, cars } of rows) for (const middle of cars) this.#paintStartingPosition(index, { front, middle });
   }
 
   // Paints a line in front of a car, and a short one along each of its sides.
-  #paintStartingPosition(index, front, middle) {
+  #paintStartingPosition(index, { front, middle }) {
     const lineWidth = 0.18;
     const left = middle - 1.3;
     const right = middle + 1.3;

@@ -25,7 +25,7 @@ export function shortcutWidths(line, { shortcuts = [] }) {
     for (const sample of line.samples) {
       if (!line.isWithin(sample.index, from, to)) continue;
       const outwards = scale(sample.right, signOf(side));
-      const middleToShortcut = distanceToLine(sample.at, outwards, start, end); // from the middle of the road
+      const middleToShortcut = distanceToLine(sample.at, outwards, { start, end }); // from the middle of the road
       widths[side][sample.index] = middleToShortcut - sample.half + halfWidth;
     }
   }
@@ -33,7 +33,7 @@ export function shortcutWidths(line, { shortcuts = [] }) {
 }
 
 // Returns the distance from a point to the line through `start` and `end`, measured in the given direction. Heights are ignored.
-function distanceToLine(point, direction, start, end) {
+function distanceToLine(point, direction, { start, end }) {
   const [lineX, , lineZ] = sub(end, start);
   const [toStartX, , toStartZ] = sub(start, point);
   const [directionX, , directionZ] = direction;

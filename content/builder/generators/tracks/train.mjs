@@ -111,9 +111,9 @@ function pointOfBody([x, y], z, hasCab) {
   if (!isInCab) return [x, y, z];
 
   const partOfCab = (z - cabStart) / cabLength; // 0 where it begins, 1 at its tip
-  const width = 1 - 0.35 * partOfCab ** 2;
-  const height = 1 - 0.62 * partOfCab ** 1.6;
-  return [x * width, bodyBottom + (y - bodyBottom) * height, z];
+  const widthFactor = 1 - 0.35 * partOfCab ** 2;
+  const heightFactor = 1 - 0.62 * partOfCab ** 1.6;
+  return [x * widthFactor, bodyBottom + (y - bodyBottom) * heightFactor, z];
 }
 
 // Closes the body at one end.
