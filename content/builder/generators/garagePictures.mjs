@@ -5,8 +5,8 @@ import { toPng } from '../lib/modelPicture.mjs';
 import { carFiles } from '../lib/sources.mjs';
 import { add, along, clamp, colour, yaw } from '../lib/vector.mjs';
 import { accessories, numberOfCategory } from './cars/accessories.mjs';
-import { figureOf } from './cars/index.mjs';
-import { liveryUvOf, modelLivery, sharedLivery } from './cars/pictures/liveries.mjs';
+import { wholeCarMesh } from './cars/index.mjs';
+import { drawModelLivery, drawSharedLivery, makeLiveryMapping } from './cars/pictures/liveries.mjs';
 import { weapons } from './cars/weapons.mjs';
 
 const { PNG } = createRequire(import.meta.url)('pngjs');
@@ -55,8 +55,8 @@ function carFigure(read, model) {
   if (!file) throw new Error(`source/garage/cars.json: there is no model ${model} in source/cars`);
 
   const car = JSON.parse(read(`source/cars/${file}`));
-  const figure = figureOf(car);
-  const uvOf = liveryUvOf(car);
+  const figure = wholeCarMesh(car);
+  const uvOf = makeLiveryMapping(car);
   for (const polygon of figure.polygons) if (polygon.slot === 'paint') polygon.uvs = polygon.points.map((point) => uvOf(point));
   const towardsViewer = 222; // degrees
   return figure.standing([0, 0, 0], towardsViewer);
@@ -77,7 +77,7 @@ function carPicture(figure, paintAt, rimColour) {
 // Returns the function paintAt() for a car on offer. Its paint is a livery, a series of colours, or a single colour. The last argument
 // is `body` from source/garage/cars.json.
 function paintOf(model, unit, { c_stat: kind, c, decal = 0, dynamic }) {
-  if (kind === 'NONE') return colourInPicture(hasModelLivery(unit) ? modelLivery(model, decal) : sharedLivery(decal));
+  if (kind === 'NONE') return colourInPicture(hasModelLivery(unit) ? drawModelLivery(model, decal) : drawSharedLivery(decal));
   if (kind === 'DYNAMIC') return colourInSeries(dynamic.c);
   const paint = colour(kind === 'INVISIBLE' ? '#9AA6E0' : c);
   return () => paint;

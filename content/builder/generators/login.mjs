@@ -6,7 +6,7 @@ import { createRequire } from 'node:module';
 import { Mesh, circle } from '../lib/mesh.mjs';
 import { toPng } from '../lib/modelPicture.mjs';
 import { clamp, colour, yaw } from '../lib/vector.mjs';
-import { figureOf } from './cars/index.mjs';
+import { wholeCarMesh } from './cars/index.mjs';
 
 const { PNG } = createRequire(import.meta.url)('pngjs');
 
@@ -105,7 +105,7 @@ function glow() {
 }
 
 export async function build(write, read) {
-  const car = figureOf(JSON.parse(read('source/cars/2-coupe.json')));
+  const car = wholeCarMesh(JSON.parse(read('source/cars/2-coupe.json')));
   const models = {
     car: car.placed((point) => yaw(point, towardsLowerLeft)),
     lamp: streetLamp(), boxLamp: lantern(), bin: bin(), rock: rock(), bush: bush(),

@@ -7,7 +7,7 @@ import { circle, Mesh } from '../lib/mesh.mjs';
 import { toPng } from '../lib/modelPicture.mjs';
 import { carFiles } from '../lib/sources.mjs';
 import { colour } from '../lib/vector.mjs';
-import { figureOf } from './cars/index.mjs';
+import { wholeCarMesh } from './cars/index.mjs';
 
 export const sources = ['source/cars'];
 
@@ -152,7 +152,7 @@ const blueprintColours = {
 };
 
 function blueprint(car) {
-  const mesh = figureOf(car);
+  const mesh = wholeCarMesh(car);
   mesh.polygons = mesh.polygons.map((polygon) => {
     const partColour = blueprintColours[polygon.slot] ?? blueprintColours.dark;
     return { ...polygon, slot: '', colour: colour(partColour) };

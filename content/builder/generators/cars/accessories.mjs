@@ -20,11 +20,11 @@ const paleSilver = [0.85, 0.86, 0.9];
 
 const fullTurn = 6.2832; // radians
 
-const closedLoft = (colour, rings) => turnOutwards(new Mesh().loft(slot, colour, rings, { bottom: true }));
+const closedLoftMesh = (colour, rings) => turnOutwards(new Mesh().loft(slot, colour, rings, { bottom: true }));
 
 // ---- for the roof ----
 
-function crown() {
+function crownMesh() {
   const outerRings = [
     ringOfCrown({ y: 0, radius: 0.2 }),
     ringOfCrown({ y: 0.07, radius: 0.21 }),
@@ -54,7 +54,7 @@ function ringOfCrown({ y, radius, tipHeight = 0 }) {
   });
 }
 
-function sharkFin() {
+function sharkFinMesh() {
   const sections = [
     { y: 0, halfWidth: 0.05, halfLength: 0.3, backwards: 0 },
     { y: 0.16, halfWidth: 0.035, halfLength: 0.19, backwards: 0.06 },
@@ -70,7 +70,7 @@ function sharkFin() {
   return turnOutwards(new Mesh().loft(slot, [0.42, 0.5, 0.62], rings));
 }
 
-function duck() {
+function duckMesh() {
   const yellow = [1, 0.82, 0.2];
   const body = ball(slot, yellow, { centre: [0, 0.13, 0], radius: 0.16 });
   const head = ball(slot, yellow, { centre: [0, 0.33, 0.08], radius: 0.11 });
@@ -81,7 +81,7 @@ function duck() {
   return new Mesh().append(body, head, beak, rightEye, leftEye, tail);
 }
 
-function saturn() {
+function animatedSaturn() {
   const stripesPerMetre = 22;
   const orangeBall = ball(slot, [0.95, 0.62, 0.3], { centre: [0, 0, 0], radius: 0.17, sides: 14 });
   const planet = orangeBall.coloured((orange, { points: [[, y]] }) => {
@@ -95,12 +95,12 @@ function saturn() {
     pieces: {
       Stand: { mesh: stand },
       Planet: { position: [0, 0.38, 0], mesh: planet.append(spot) },
-      Ring: { position: [0, 0.38, 0], rotation: [0, 0, 16], mesh: flatRing(0.22, 0.34) },
+      Ring: { position: [0, 0.38, 0], rotation: [0, 0, 16], mesh: flatRingMesh(0.22, 0.34) },
     },
   };
 }
 
-function flatRing(innerRadius, outerRadius) {
+function flatRingMesh(innerRadius, outerRadius) {
   const sides = 24;
   const inner = circle(innerRadius, sides);
   const outer = circle(outerRadius, sides);
@@ -112,9 +112,9 @@ function flatRing(innerRadius, outerRadius) {
   return mesh;
 }
 
-function flyingSaucer() {
+function animatedSaucer() {
   const hullSections = [{ radius: 0.08, y: -0.07 }, { radius: 0.3, y: -0.01 }, { radius: 0.3, y: 0.015 }, { radius: 0.12, y: 0.07 }];
-  const hull = closedLoft([0.72, 0.75, 0.85], hullSections.map(({ radius, y }) => circle(radius, 16, y)));
+  const hull = closedLoftMesh([0.72, 0.75, 0.85], hullSections.map(({ radius, y }) => circle(radius, 16, y)));
   const dome = ball(slot, teal, { centre: [0, 0.07, 0], radius: 0.12 });
   const lamps = Array.from({ length: 6 }, (_, i) => {
     const angle = (i * fullTurn) / 6;
@@ -129,7 +129,7 @@ function flyingSaucer() {
 // ---- for the bonnet ----
 
 // Makes a supercharger that sticks out of the bonnet, with three intakes and six pipes.
-function blower() {
+function blowerMesh() {
   const foot = roundedBox(slot, [0.62, 0.64, 0.7], { centre: [0, 0.07, 0], size: [0.3, 0.16, 0.38], round: 0.03 });
   const housing = roundedBox(slot, brightSilver, { centre: [0, 0.2, 0], size: [0.34, 0.13, 0.26], round: 0.03 });
   const mesh = new Mesh().append(foot, housing);
@@ -145,20 +145,20 @@ function blower() {
   return mesh;
 }
 
-function star() {
+function starMesh() {
   const outlineAt = (z, outerRadius) => Array.from({ length: 10 }, (_, i) => {
     const angle = (i * fullTurn) / 10;
     const radius = i % 2 ? outerRadius * 0.42 : outerRadius;
     return [Math.sin(angle) * radius, 0.13 + Math.cos(angle) * radius, z];
   });
   const stand = tube(slot, silver, { points: [[0, 0, 0], [0, 0.06, 0]], radius: 0.012 });
-  return closedLoft(gold, [outlineAt(-0.015, 0.09), outlineAt(0.015, 0.09)]).append(stand);
+  return closedLoftMesh(gold, [outlineAt(-0.015, 0.09), outlineAt(0.015, 0.09)]).append(stand);
 }
 
 // ---- for the boot ----
 
 // Makes a key as on clockwork toys.
-function windUpKey() {
+function windUpKeyMesh() {
   const shaft = tube(slot, brightSilver, { points: [[0, 0, 0], [0, 0.26, 0]], radius: 0.028, sides: 8 });
   const mesh = new Mesh().append(shaft);
   for (const side of [-1, 1]) {
@@ -171,7 +171,7 @@ function windUpKey() {
   return mesh;
 }
 
-function chequeredFlag() {
+function flagMesh() {
   const columns = 6;
   const rows = 4;
   const squareSize = 0.085;
@@ -192,7 +192,7 @@ function chequeredFlag() {
 }
 
 // Makes a wing in five parts. Two panels on each side come out of the body one after the other.
-function unfoldingWing() {
+function animatedWing() {
   const body = roundedBox(slot, darkBlue, { centre: [0, 0.07, 0], size: [0.34, 0.12, 0.34], round: 0.04 });
   return {
     animation: {
@@ -203,26 +203,26 @@ function unfoldingWing() {
     },
     pieces: {
       Body: { mesh: body },
-      Left0: { position: [-0.02, 0.1, 0], mesh: wingPanel(-1, darkBlue) },
-      Left1: { position: [-0.04, 0.115, -0.02], mesh: wingPanel(-1, red) },
-      Right0: { position: [0.02, 0.1, 0], mesh: wingPanel(1, darkBlue) },
-      Right1: { position: [0.04, 0.115, -0.02], mesh: wingPanel(1, red) },
+      Left0: { position: [-0.02, 0.1, 0], mesh: wingPanelMesh(-1, darkBlue) },
+      Left1: { position: [-0.04, 0.115, -0.02], mesh: wingPanelMesh(-1, red) },
+      Right0: { position: [0.02, 0.1, 0], mesh: wingPanelMesh(1, darkBlue) },
+      Right1: { position: [0.04, 0.115, -0.02], mesh: wingPanelMesh(1, red) },
     },
   };
 }
 
 // Returns a panel that reaches from the body to one side: 1 for the right side, -1 for the left one. Its outer edge is higher and gold.
-function wingPanel(side, colour) {
+function wingPanelMesh(side, colour) {
   const tipX = side * 0.34;
   const tipHeight = 0.07;
   const outlineAt = (y) => [[0, y, -0.13], [0, y, 0.13], [tipX, y + tipHeight, 0.02], [tipX, y + tipHeight, -0.15]];
   const edge = tube(slot, gold, { points: [[tipX, tipHeight, -0.15], [tipX, tipHeight, 0.02]], radius: 0.014 });
-  return closedLoft(colour, [outlineAt(-0.012), outlineAt(0.012)]).append(edge);
+  return closedLoftMesh(colour, [outlineAt(-0.012), outlineAt(0.012)]).append(edge);
 }
 
 // ---- for the nose ----
 
-function bullHorns() {
+function bullHornsMesh() {
   const forehead = roundedBox(slot, [0.35, 0.2, 0.12], { centre: [0, 0.04, 0], size: [0.3, 0.09, 0.08], round: 0.03 });
   const mesh = new Mesh().append(forehead);
   for (const side of [-1, 1]) {
@@ -232,12 +232,12 @@ function bullHorns() {
   return mesh;
 }
 
-const redNose = () => ball(slot, red, { centre: [0, 0.06, 0.06], radius: 0.13, sides: 14 });
+const redNoseMesh = () => ball(slot, red, { centre: [0, 0.06, 0.06], radius: 0.13, sides: 14 });
 
 // ---- for the tail ----
 
 // Makes tin cans that are pulled along on strings.
-function cans() {
+function cansMesh() {
   const positions = [
     { x: -0.3, z: -0.4, colour: teal },
     { x: -0.1, z: -0.62, colour: red },
@@ -253,7 +253,7 @@ function cans() {
   return mesh;
 }
 
-function pigTail() {
+function pigTailMesh() {
   const spiralRadius = 0.07;
   const spiral = Array.from({ length: 14 }, (_, i) => {
     const angle = i * 0.95;
@@ -265,11 +265,11 @@ function pigTail() {
 
 // The accessories in each of the game's categories.
 export const accessories = {
-  c1: { Crown: crown, Fin: sharkFin, Duck: duck, Saturn: saturn, Saucer: flyingSaucer },
-  c2: { Blower: blower, Star: star },
-  c3: { Key: windUpKey, Flag: chequeredFlag, Starwing: unfoldingWing },
-  c4: { Horns: bullHorns, RedNose: redNose },
-  c5: { Cans: cans, Tail: pigTail },
+  c1: { Crown: crownMesh, Fin: sharkFinMesh, Duck: duckMesh, Saturn: animatedSaturn, Saucer: animatedSaucer },
+  c2: { Blower: blowerMesh, Star: starMesh },
+  c3: { Key: windUpKeyMesh, Flag: flagMesh, Starwing: animatedWing },
+  c4: { Horns: bullHornsMesh, RedNose: redNoseMesh },
+  c5: { Cans: cansMesh, Tail: pigTailMesh },
 };
 
 // Where the accessories of each category are mounted. The positions are in templates/mounts.mjs.

@@ -10,12 +10,12 @@ const rust = [0.44, 0.3, 0.22];
 const yellow = [0.95, 0.72, 0.12];
 const black = [0.12, 0.12, 0.15];
 
-const spike = (foot, tip) => tube('armour', [0.75, 0.76, 0.8], { points: [foot, tip], radii: [0.03, 0.003], sides: 5 });
+const spikeMesh = (foot, tip) => tube('armour', [0.75, 0.76, 0.8], { points: [foot, tip], radii: [0.03, 0.003], sides: 5 });
 
 // ---- front ----
 
 // Makes a plough with spikes. Above it, two steel bars protect the grille.
-function plough(car, surfaceAt, { isNear }) {
+function ploughMesh(car, surfaceAt, { isNear }) {
   const heightFactor = car.lampHeight / 0.48; // cars with low lamps have a low plough
   const halfWidth = car.halfWidth * 0.82;
   const z = surfaceAt('front', [0, car.lampHeight])[2] + 0.09;
@@ -24,13 +24,15 @@ function plough(car, surfaceAt, { isNear }) {
   for (const side of [-1, 1]) {
     // Returns a point of the plough. `share` runs from 0 in the middle of the car to 1 at the end of the plough.
     const pointAt = (share, height) => {
-      const forwards = height < 0.4 ? 0.2 : 0.07;
-      return [halfWidth * share * side, height * heightFactor - share * 0.03, z + forwards - share * 0.3];
+      const forwards = height < 0.4 ? 0.2 : 0.07; // the lower edge is further ahead
+      const lower = share * 0.03; // both ends are a little lower than the middle,
+      const backwards = share * 0.3; // and further back
+      return [halfWidth * share * side, height * heightFactor - lower, z + forwards - backwards];
     };
     addPloughStripes(mesh, pointAt);
     if (isNear) addPloughSpikes(mesh, pointAt, side);
   }
-  if (isNear) addGrilleBars(mesh, halfWidth, z, heightFactor);
+  if (isNear) addGrilleBars(mesh, { halfWidth, z, heightFactor });
   return mesh;
 }
 
@@ -55,11 +57,11 @@ function addPloughStripes(mesh, pointAt) {
 function addPloughSpikes(mesh, pointAt, side) {
   for (const share of [0.3, 0.7]) {
     const foot = pointAt(share, 0.39);
-    mesh.append(spike(foot, add(foot, [side * share * 0.06, 0.01, 0.2])));
+    mesh.append(spikeMesh(foot, add(foot, [side * share * 0.06, 0.01, 0.2])));
   }
 }
 
-function addGrilleBars(mesh, halfWidth, z, heightFactor) {
+function addGrilleBars(mesh, { halfWidth, z, heightFactor }) {
   const endZ = z - 0.26; // the bars are bent around the corners of the car
   const middleZ = z - 0.02;
   const bendX = halfWidth * 0.6;
@@ -69,11 +71,11 @@ function addGrilleBars(mesh, halfWidth, z, heightFactor) {
   }
 }
 
-export const frontArmour = [plough];
+export const frontArmour = [ploughMesh];
 
 // ---- rear ----
 
-function rearPlate(car, surfaceAt, { isNear }) {
+function rearPlateMesh(car, surfaceAt, { isNear }) {
   const z = surfaceAt('front', [0, 0.5], -1)[2] - 0.06;
   const halfWidth = car.halfWidth * 0.86;
   const plate = roundedBox('armour', steel, { centre: [0, 0.36, z], size: [halfWidth * 2, 0.2, 0.06], round: 0.015 });
@@ -85,15 +87,15 @@ function rearPlate(car, surfaceAt, { isNear }) {
     const uprightBar = [[x, 0.3, z - 0.05], [x, 0.72, z - 0.05]];
     mesh.append(tube('armour', steel, { points: uprightBar, radius: 0.022 }));
   }
-  for (const x of [-0.46, 0, 0.46]) mesh.append(spike([x, 0.36, z - 0.02], [x, 0.37, z - 0.2]));
+  for (const x of [-0.46, 0, 0.46]) mesh.append(spikeMesh([x, 0.36, z - 0.02], [x, 0.37, z - 0.2]));
   return mesh;
 }
 
-export const backArmour = [rearPlate];
+export const backArmour = [rearPlateMesh];
 
 // ---- sides ----
 
-function sidePlates({ wheels, halfWidth }, surfaceAt, { isNear }) {
+function sidePlatesMesh({ wheels, halfWidth }, surfaceAt, { isNear }) {
   const plateCount = 3;
   const rear = wheels.rear + 0.46;
   const front = wheels.front - 0.46;
@@ -106,7 +108,7 @@ function sidePlates({ wheels, halfWidth }, surfaceAt, { isNear }) {
     right.append(roundedBox('armour', isRusty ? rust : steel, { centre, size: [0.045, 0.32, plateLength * 0.96], round: 0.012 }));
     if (isNear) addRivets(right, halfWidth + 0.03, rear + plateLength * (i + 0.2));
   }
-  if (isNear) right.append(barAbovePlates(halfWidth, rear, front));
+  if (isNear) right.append(barAbovePlatesMesh({ halfWidth, rear, front }));
   return right.withMirror();
 }
 
@@ -116,7 +118,7 @@ function addRivets(mesh, x, z) {
 }
 
 // Returns a bar along the right side. Its ends are bent towards the body.
-function barAbovePlates(halfWidth, rear, front) {
+function barAbovePlatesMesh({ halfWidth, rear, front }) {
   const y = 0.7;
   const endX = halfWidth - 0.02;
   const middleX = halfWidth + 0.04;
@@ -124,7 +126,7 @@ function barAbovePlates(halfWidth, rear, front) {
   return tube('armour', steel, { points, radius: 0.02 });
 }
 
-export const sideArmour = [sidePlates, sidePlates]; // the second variant also has saw blades
+export const sideArmour = [sidePlatesMesh, sidePlatesMesh]; // the second variant also has saw blades
 
 // Returns the mesh of one saw blade, and the positions of the six blades that stick out of the sills.
 export function sideBlades({ wheels, halfWidth }) {

@@ -19,7 +19,7 @@ const border = {
 };
 
 // Returns a badge at a height on the nose (`direction` 1) or on the tail (-1). `surfaceAt` finds points on the car's body.
-export function badgeOf(surfaceAt, height, direction) {
+export function badgeMesh(surfaceAt, height, direction) {
   // Returns the position of a point of the letter, `out` metres in front of the surface.
   const pointAt = ([letterX, letterY], out) => {
     const x = letterX * halfHeight;
@@ -29,7 +29,8 @@ export function badgeOf(surfaceAt, height, direction) {
   };
   const mesh = new Mesh();
   const addBar = (slot, corners) => {
-    const isFacingInwards = doubleAreaOf(...corners) * direction < 0;
+    const [a, b, c] = corners;
+    const isFacingInwards = doubleAreaOf(a, b, c) * direction < 0;
     mesh.face(slot, white, ...(isFacingInwards ? corners.reverse() : corners));
   };
 

@@ -5,14 +5,19 @@
 //
 //   To change …                           edit in the JSON file …                             The code is in …
 //   nose, tail and sides                  "body": lines around the car, the lowest one first  body/surface.mjs
-//   bonnet and boot lid                   "top"                                               lowerBodyOf() below
-//   windscreen, rear window and roof      "cabin": lines from the lower body to the roof      cabinOf() below
+//   bonnet and boot lid                   "top"                                               lowerBodyPolygons() below
+//   windscreen, rear window and roof      "cabin": lines from the lower body to the roof      cabinPolygons() below
 //   wheel arches                          "wheels", "flare"                                   body/wheelArches.mjs
 //   windows                               "glass"                                             body/windows.mjs
 //   lamps, grilles, gaps around doors     "cuts", "seams"                                     body/recesses.mjs
 //
 // For example, the roof gets higher with larger `y` values in the last two lines of "cabin". body/surface.mjs explains the values of
-// a line. Two more fields of the JSON file are rarely needed:
+// a line. Some other fields have positions of their own and don't follow the roof. So when you raise the roof, also change:
+//   glass      the outlines of the windows
+//   fittings   mirrors and everything else that is fixed to the body, see fittings.mjs
+//   height     the height of the whole car
+//
+// Two more fields of the JSON file are rarely needed:
 //   crease                  the body has a visible edge where two faces meet at a sharper angle, in degrees; 60 by default
 //   columns, cabinColumns   number of faces from the rear to the front, on the lower body and on the cabin
 //
@@ -22,8 +27,8 @@ import { Mesh } from '../../lib/mesh.mjs';
 import { mixNumber, smoothstep } from '../../lib/vector.mjs';
 import { cutOut, isFacing, repaint } from './body/cutting.mjs';
 import { addRecess, addSeam } from './body/recesses.mjs';
-import { curveThrough, lineOf, sidesThrough, topOf } from './body/surface.mjs';
-import { finderOf } from './body/views.mjs';
+import { curveThrough, makeFeatureLine, surfaceThrough, topPolygons } from './body/surface.mjs';
+import { makeSurfaceFinder } from './body/views.mjs';
 import { addUnderbody, addWheelArches, flaredPoint } from './body/wheelArches.mjs';
 import { addWindows } from './body/windows.mjs';
 import { bluishGrey } from './palette.mjs';
@@ -32,20 +37,20 @@ import { smooth } from './smoothing.mjs';
 // Returns the right half of a body. `car` is the content of its JSON file. `detail` is 1 for a car nearby, and 0.5 or 0.25 for a
 // distant one. Traffic vehicles are never shown with more detail than `car.finest`. Seams and other small things are only added at the
 // highest detail of a car.
-export function bodyOf(car, detail = 1) {
+export function rightBodyHalf(car, detail = 1) {
   const isNear = detail >= (car.finest ?? 1);
 
-  const half = new Mesh();
-  half.polygons = [...lowerBodyOf(car, detail), ...cabinOf(car, detail)];
-  smooth(half, car.crease ?? 60);
+  const bodyHalf = new Mesh();
+  bodyHalf.polygons = [...lowerBodyPolygons(car, detail), ...cabinPolygons(car, detail)];
+  smooth(bodyHalf, car.crease ?? 60);
 
-  openCabinFloor(half, car);
-  addWheelArches(half, car, detail);
-  addUnderbody(half, car);
-  addWindows(half, car, isNear);
-  for (const cut of car.cuts ?? []) addRecess(half, cut, detail);
-  if (isNear) for (const seam of car.seams ?? []) addSeam(half, seam);
-  return half;
+  openCabinFloor(bodyHalf, car);
+  addWheelArches(bodyHalf, car, detail);
+  addUnderbody(bodyHalf, car);
+  addWindows(bodyHalf, car, isNear);
+  for (const cut of car.cuts ?? []) addRecess(bodyHalf, cut, detail);
+  if (isNear) for (const seam of car.seams ?? []) addSeam(bodyHalf, seam);
+  return bodyHalf;
 }
 
 // Returns the number of faces from the rear to the front. `nearCount` is that number for a car nearby.
@@ -55,10 +60,10 @@ const columnCountFor = (nearCount, detail) => Math.round(nearCount * mixNumber(0
 //   crown   how far they rise from the sides to the middle; a curve through [z, metres]
 //   ridge   height of an additional bulge on the bonnet; a curve like `crown`
 //   fold    [half the width of that bulge, width of the slope beside it]
-function lowerBodyOf(car, detail) {
+function lowerBodyPolygons(car, detail) {
   const { body: lines, top, columns = 34 } = car;
   const withFlare = (point) => flaredPoint(point, car);
-  const sides = sidesThrough(lines, { columnCount: columnCountFor(columns, detail), detail, changePoint: withFlare });
+  const sides = surfaceThrough(lines, { columnCount: columnCountFor(columns, detail), detail, changePoint: withFlare });
 
   const crownAt = curveThrough(top.crown);
   const ridgeAt = curveThrough(top.ridge ?? 0);
@@ -68,7 +73,7 @@ function lowerBodyOf(car, detail) {
     return crown + bulge;
   };
   const rowCount = Math.max(2, Math.round(6 * detail));
-  const bonnetAndBoot = topOf(sides, rowCount, riseAt);
+  const bonnetAndBoot = topPolygons(sides, rowCount, riseAt);
   return [...sides.polygons, ...bonnetAndBoot];
 }
 
@@ -81,11 +86,11 @@ function shareOfBulge(x, fold) {
 
 // Returns the body from the lower edge of the windows to the roof. `cabin.crown` is how far the roof rises from the sides to the
 // middle.
-function cabinOf({ cabin, cabinColumns = 26 }, detail) {
-  const sides = sidesThrough(cabin.lines, { columnCount: columnCountFor(cabinColumns, detail), detail });
+function cabinPolygons({ cabin, cabinColumns = 26 }, detail) {
+  const sides = surfaceThrough(cabin.lines, { columnCount: columnCountFor(cabinColumns, detail), detail });
   const crownAt = curveThrough(cabin.crown);
   const rowCount = Math.max(2, Math.round(5 * detail));
-  const roof = topOf(sides, rowCount, ([, , z], towardsMiddle) => crownAt(z) * towardsMiddle);
+  const roof = topPolygons(sides, rowCount, ([, , z], towardsMiddle) => crownAt(z) * towardsMiddle);
   return [...sides.polygons, ...roof].map((polygon) => ({ ...polygon, isCabin: true }));
 }
 
@@ -104,23 +109,23 @@ export function seatOpeningOf({ cabin: { lines: [lowestLine] } }) {
   };
 }
 
-// Makes the lower body dark where the cabin covers it, and cuts the opening for the seats. `half` is the right half of the body.
-function openCabinFloor(half, car) {
+// Makes the lower body dark where the cabin covers it, and cuts the opening for the seats. `bodyHalf` is the right half of the body.
+function openCabinFloor(bodyHalf, car) {
   const isTopOfLowerBody = (polygon) => !polygon.isCabin && isFacing(polygon, 'up');
-  const coveredArea = cabinFootprint(half, car.cabin.lines[0]);
-  repaint(half, 'top', coveredArea, isTopOfLowerBody, { slot: 'interior', colour: bluishGrey(0.1) });
+  const coveredArea = cabinFootprint(bodyHalf, car.cabin.lines[0]);
+  repaint(bodyHalf, 'top', coveredArea, isTopOfLowerBody, { slot: 'interior', colour: bluishGrey(0.1) });
 
   const { halfWidth, front, rear } = seatOpeningOf(car);
   const opening = [[beyondMiddle, rear], [halfWidth, rear], [halfWidth, front], [beyondMiddle, front]];
-  cutOut(half, 'top', opening, (polygon) => isTopOfLowerBody(polygon) && polygon.slot === 'interior');
+  cutOut(bodyHalf, 'top', opening, (polygon) => isTopOfLowerBody(polygon) && polygon.slot === 'interior');
 }
 
 // Returns the area of the lower body that the cabin covers, as an outline on the top view.
-function cabinFootprint(half, lowestLine) {
-  const lowerBodyAt = finderOf({ polygons: half.polygons.filter(({ isCabin }) => !isCabin) });
-  const cabinAt = finderOf({ polygons: half.polygons.filter(({ isCabin }) => isCabin) });
+function cabinFootprint(bodyHalf, lowestLine) {
+  const lowerBodyAt = makeSurfaceFinder({ polygons: bodyHalf.polygons.filter(({ isCabin }) => !isCabin) });
+  const cabinAt = makeSurfaceFinder({ polygons: bodyHalf.polygons.filter(({ isCabin }) => isCabin) });
   const middleZ = (lowestLine.front + lowestLine.rear) / 2;
-  const pointAt = lineOf(lowestLine);
+  const pointAt = makeFeatureLine(lowestLine);
 
   // The lowest line of the cabin is hidden inside the lower body. This searches inwards from the line for the place where the cabin
   // comes out. `progress` runs from 0 in the middle of the rear to 1 in the middle of the front.
@@ -132,9 +137,10 @@ function cabinFootprint(half, lowestLine) {
       const [, lowerBodyHeight] = lowerBodyAt('top', position);
       if (cabinHeight > lowerBodyHeight + 0.006) return position;
     }
-    return [x * 0.9, mixNumber(z, middleZ, 0.1)];
+    return [x * 0.9, mixNumber(z, middleZ, 0.1)]; // the cabin doesn't come out here, so this is only a guess
   };
-  const outline = Array.from({ length: 31 }, (_, i) => visibleFootAt(i / 30));
+  const outline = []; // from the middle of the rear to the middle of the front
+  for (let i = 0; i <= 30; i += 1) outline.push(visibleFootAt(i / 30));
   const [, rearZ] = outline[0];
   const [, frontZ] = outline.at(-1);
   return [[beyondMiddle, rearZ], ...outline.slice(1, -1), [beyondMiddle, frontZ]];

@@ -1,51 +1,61 @@
 // Makes the files of one car without its wheels: meshes, templates and the material of its shadow.
 import { Mesh } from '../../lib/mesh.mjs';
 import { add, scale } from '../../lib/vector.mjs';
-import { badgeOf } from './badge.mjs';
-import { bodyOf } from './body.mjs';
-import { lineOf } from './body/surface.mjs';
-import { finderOf } from './body/views.mjs';
-import { driverOf } from './driver.mjs';
-import { fittingsOf } from './fittings.mjs';
-import { bodyHullOf, cabinHullOf } from './hulls.mjs';
-import { interiorOf } from './interior.mjs';
+import { badgeMesh } from './badge.mjs';
+import { rightBodyHalf } from './body.mjs';
+import { makeFeatureLine } from './body/surface.mjs';
+import { makeSurfaceFinder } from './body/views.mjs';
+import { driverMesh } from './driver.mjs';
+import { fittingMeshes } from './fittings.mjs';
+import { bodyHullMesh, cabinHullMesh } from './hulls.mjs';
+import { interiorMesh } from './interior.mjs';
 import { lod } from './lod.mjs';
-import { liveryUvOf } from './pictures/liveries.mjs';
-import { centreOf, selectSide, selectSlots } from './selection.mjs';
-import { raceCar, standingCar } from './templates/car.mjs';
-import { headLights } from './templates/effects.mjs';
+import { makeLiveryMapping } from './pictures/liveries.mjs';
+import { centreOf, polygonsOnSide, meshOfSlots } from './selection.mjs';
+import { raceCarTemplate, standingCarTemplate } from './templates/car.mjs';
+import { headLightObjects } from './templates/effects.mjs';
 import { ModelBuilder } from './templates/modelBuilder.mjs';
-import { settingsOf } from './templates/settings.mjs';
-import { wheelPlaces } from './wheels.mjs';
+import { carSettingsComponent } from './templates/settings.mjs';
+import { wheelMarkers } from './wheels.mjs';
 
 // The cars with separate metal parts. On all others, chrome belongs to the lights. HasMetalParts() in CarPaint.cpp has the same list.
 const carsWithMetalParts = [3, 10, 11, 12];
 
 // Writes the files of a car. `id` is its number, and `car` the content of its JSON file. Returns what the parts and accessories need:
-//   surfaceAt   finds points on the body, see finderOf()
+//   surfaceAt   finds points on the body, see makeSurfaceFinder()
 //   tailLamps   polygons of the tail lamps
 //   model       template of the car for menus, without its wheels
-export function buildCar(id, car, tuning, output) {
-  const rightHalves = [1, 0.5, 0.25].map((detail) => bodyOf(car, detail)); // from nearby to far away
+export function writeCar(id, car, tuning, output) {
+  const rightHalves = [1, 0.5, 0.25].map((detail) => rightBodyHalf(car, detail)); // from nearby to far away
   const [nearHalf] = rightHalves;
-  const surfaceAt = finderOf(nearHalf);
+  const surfaceAt = makeSurfaceFinder(nearHalf);
   const levels = rightHalves.map((half, lodLevel) => polygonsAtLevel(car, half, lodLevel));
 
   const saveMesh = output.meshSaver(id, uvFunctionsOf(car));
   const builder = new ModelBuilder(saveMesh);
-  const body = bodyObject(id, car, { levels, builder, surfaceAt, headLamp: headLampOf(car, nearHalf) });
-  const lodGroup = builder.lodGroup(); // refers to the parts of the body
-  saveMesh('Collider', bodyHullOf(car));
-  saveMesh('ColliderCabin', cabinHullOf(car));
+  const body = bodyObject(id, car, { levels, builder, surfaceAt, headLamp: headLampCentre(car, nearHalf) });
+  const lodGroup = builder.lodGroup(); // lists the parts of the body, so it comes after them
+  saveMesh('Collider', bodyHullMesh(car));
+  saveMesh('ColliderCabin', cabinHullMesh(car));
+  writeShadowMaterial(id, output);
+
+  // The car that players drive
+  const settings = carSettingsComponent(car, tuning);
+  output.writeTemplate(`BaseCar_${id}`, raceCarTemplate(id, car, { body, lodGroup, settings }));
+
+  // The car in menus
+  const withoutWheels = standingCarTemplate(id, car, { body, lodGroup: withDriver(lodGroup) });
+  output.writeJson(`cars/models/body_${id}.json`, withoutWheels); // traffic/index.mjs adds wheels to it, for opponents and police cars
+  output.writeTemplate(`CarModel_${id}`, withWheels(withoutWheels, car));
+
+  const tailLamps = meshOfSlots(levels[0].all, 'tail').polygons;
+  return { surfaceAt, tailLamps, model: withoutWheels };
+}
+
+function writeShadowMaterial(id, output) {
   output.writeJson(`cars/shadows/${id}.json`, {
     shader: 'unlit', blend: 'alpha', _DepthBias: 1, doubleSided: true, _BaseMap: `cars/textures/Projector_Shadow_${id}.png`,
   });
-  output.writeTemplate(`BaseCar_${id}`, raceCar(id, car, { body, lodGroup, settings: settingsOf(car, tuning) }));
-
-  const withoutWheels = standingCar(id, car, { body, lodGroup: withDriver(lodGroup) });
-  output.writeJson(`cars/models/body_${id}.json`, withoutWheels); // traffic/index.mjs adds wheels to it, for opponents and police cars
-  output.writeTemplate(`CarModel_${id}`, withWheels(withoutWheels, car));
-  return { surfaceAt, tailLamps: selectSlots(levels[0].all, 'tail').polygons, model: withoutWheels };
 }
 
 // Returns the polygons of a car at a level of detail: its body (`shell`), what is fixed to the body (`fittings`), and both (`all`).
@@ -56,13 +66,13 @@ function polygonsAtLevel(car, rightHalf, lodLevel) {
 }
 
 function fittingPolygons(car, isNear) {
-  const { half, whole } = fittingsOf(car, { isNear });
+  const { half, whole } = fittingMeshes(car, { isNear });
   return half.withMirror().append(whole).polygons;
 }
 
 // Returns a function for each slot that shows a picture. The function converts a point of the car to a position on the picture.
 function uvFunctionsOf(car) {
-  const liveryUv = liveryUvOf(car);
+  const liveryUv = makeLiveryMapping(car);
   const glassUv = ([x, y, z], normal) => {
     const isSideWindow = Math.abs(normal[0]) > 0.75;
     const fromMiddle = isSideWindow ? z / 2.4 : x / 1.5; // the picture covers 2.4 metres of the sides, and 1.5 metres of the front
@@ -73,8 +83,8 @@ function uvFunctionsOf(car) {
 }
 
 // Returns the middle of the right headlamp.
-function headLampOf(car, rightHalf) {
-  const lampCentres = selectSlots(rightHalf.polygons, 'lamp').polygons.map(centreOf);
+function headLampCentre(car, rightHalf) {
+  const lampCentres = meshOfSlots(rightHalf.polygons, 'lamp').polygons.map(centreOf);
   const headLampCentres = lampCentres.filter(([, , z]) => z > 0);
   if (!headLampCentres.length) return [0.6, 0.6, noseZOf(car)];
   return scale(headLampCentres.reduce(add), 1 / headLampCentres.length);
@@ -82,7 +92,8 @@ function headLampOf(car, rightHalf) {
 
 // Returns z of the car's front end.
 function noseZOf({ body: [, , lineAroundMiddle] }) {
-  const [, , z] = lineOf(lineAroundMiddle)(1);
+  const pointAt = makeFeatureLine(lineAroundMiddle);
+  const [, , z] = pointAt(1);
   return z;
 }
 
@@ -93,8 +104,8 @@ function bodyObject(id, car, { levels, builder, surfaceAt, headLamp }) {
   const [near] = levels;
   const hasMetal = carsWithMetalParts.includes(id);
   const hasClearGlass = near.all.some(({ slot }) => slot === 'clear');
-  const { glow, lamps } = headLights(headLamp, noseZOf(car));
-  const tailGlow = builder.part('BaseCar/LightGlow', { name: 'TailLight_Emission', mesh: selectSlots(near.all, 'tail'), castsShadows: false });
+  const { glow, lamps } = headLightObjects(headLamp, noseZOf(car));
+  const tailGlow = builder.makePart('BaseCar/LightGlow', { name: 'TailLight_Emission', mesh: meshOfSlots(near.all, 'tail'), castsShadows: false });
   return {
     name: 'BaseCar',
     children: [
@@ -103,15 +114,15 @@ function bodyObject(id, car, { levels, builder, surfaceAt, headLamp }) {
       ...(hasClearGlass ? [slotGroup(builder, levels, { group: 'GlassClear', part: 'Clear', slot: 'clear' })] : []),
       slotGroup(builder, levels, { group: 'Matte', part: 'Matte', slot: 'dark' }),
       interiorGroup(builder, levels, car),
-      numberPlate(builder, near, car),
+      numberPlateObject(builder, near, car),
       lightGroup(builder, levels, { hasMetal }),
-      badges(builder, surfaceAt, car),
+      badgesObject(builder, surfaceAt, car),
       { name: 'LightGlow', children: [tailGlow, glow] },
       lamps,
       ...(hasMetal ? [slotGroup(builder, levels, { group: 'Metal', part: 'Metal', slot: 'chrome' })] : []),
       driverGroup(builder, car),
-      hiddenLayer(builder, near, { name: 'Body_Invisible', slot: 'invisible' }),
-      hiddenLayer(builder, near, { name: 'Body_Damage', slot: 'damage' }),
+      hiddenLayerObject(builder, near, { name: 'Body_Invisible', slot: 'invisible' }),
+      hiddenLayerObject(builder, near, { name: 'Body_Damage', slot: 'damage' }),
       { name: 'AbilityHandler', children: [{ name: 'Mount' }] },
       exhaustObject(car),
     ],
@@ -120,33 +131,33 @@ function bodyObject(id, car, { levels, builder, surfaceAt, headLamp }) {
 
 // Returns the painted parts: the body itself, and what is fixed to it. The latter can't be seen from far away.
 function paintGroup(builder, levels) {
-  const bodyParts = levels.map(({ shell }, lodLevel) => ({ name: `Body_LOD${lodLevel}`, mesh: selectSlots(shell, 'paint'), lodLevel }));
+  const bodyParts = levels.map(({ shell }, lodLevel) => ({ name: `Body_LOD${lodLevel}`, mesh: meshOfSlots(shell, 'paint'), lodLevel }));
   const [near, middle] = levels;
   const panels = [near, middle].map(({ fittings }, lodLevel) =>
-    ({ name: `Panels_LOD${lodLevel}`, mesh: selectSlots(fittings, 'paint'), lodLevel, castsShadows: false }));
-  return builder.group('BaseCar/Body', [...bodyParts, ...panels]);
+    ({ name: `Panels_LOD${lodLevel}`, mesh: meshOfSlots(fittings, 'paint'), lodLevel, castsShadows: false }));
+  return builder.makeGroup('BaseCar/Body', [...bodyParts, ...panels]);
 }
 
 // Returns a group with the polygons of one slot: an object for each level of detail, unless there is nothing to see.
 function slotGroup(builder, levels, { group, part, slot }) {
-  const parts = levels.map(({ all }, lodLevel) => ({ name: `${part}_LOD${lodLevel}`, mesh: selectSlots(all, slot), lodLevel, castsShadows: false }));
-  return builder.group(`BaseCar/${group}`, parts.filter(({ mesh }) => mesh.polygons.length));
+  const parts = levels.map(({ all }, lodLevel) => ({ name: `${part}_LOD${lodLevel}`, mesh: meshOfSlots(all, slot), lodLevel, castsShadows: false }));
+  return builder.makeGroup(`BaseCar/${group}`, parts.filter(({ mesh }) => mesh.polygons.length));
 }
 
 function interiorGroup(builder, levels, car) {
   const parts = levels.map(({ all }, lodLevel) => {
-    const mesh = selectSlots(all, 'interior');
-    if (lodLevel === lod.near) mesh.append(interiorOf(car));
+    const mesh = meshOfSlots(all, 'interior');
+    if (lodLevel === lod.near) mesh.append(interiorMesh(car));
     return { name: `Interior_LOD${lodLevel}`, mesh, lodLevel, castsShadows: lodLevel !== lod.far };
   });
-  return builder.group('BaseCar/Interior', parts);
+  return builder.makeGroup('BaseCar/Interior', parts);
 }
 
-function numberPlate(builder, near, { fittings: { plate: [y, z] } }) {
+function numberPlateObject(builder, near, { fittings: { plate: [y, z] } }) {
   const text = { type: 'WorldText', text: 'ZENTO', height: 0.105, width: 0.43, colour: '#1B1D2B', outline: 0, facesCamera: false, hasMarkup: false };
-  const mesh = selectSlots(near.all, 'plate');
+  const mesh = meshOfSlots(near.all, 'plate');
   const plates = [lod.near, lod.middle].map((lodLevel) => ({ name: `Plate_LOD${lodLevel}`, mesh, lodLevel, castsShadows: false }));
-  const { name, children } = builder.group('BaseCar/NumberPlate', plates);
+  const { name, children } = builder.makeGroup('BaseCar/NumberPlate', plates);
   return { name, children: [{ name: 'NumberPlateText', position: [0.03, y, z - 0.012], components: [text] }, ...children] };
 }
 
@@ -154,33 +165,33 @@ function numberPlate(builder, near, { fittings: { plate: [y, z] } }) {
 function lightGroup(builder, [near, middle, far], { hasMetal }) {
   const slots = hasMetal ? ['lamp', 'strip'] : ['lamp', 'strip', 'chrome'];
   const parts = [
-    { name: 'Left_LOD0', mesh: selectSlots(selectSide(near.all, -1), ...slots), lodLevel: lod.near },
-    { name: 'Right_LOD0', mesh: selectSlots(selectSide(near.all, 1), ...slots), lodLevel: lod.near },
-    { name: 'Both_LOD1', mesh: selectSlots(middle.all, ...slots), lodLevel: lod.middle },
-    { name: 'Both_LOD2', mesh: selectSlots(far.all, 'lamp', 'strip'), lodLevel: lod.far },
+    { name: 'Left_LOD0', mesh: meshOfSlots(polygonsOnSide(near.all, -1), ...slots), lodLevel: lod.near },
+    { name: 'Right_LOD0', mesh: meshOfSlots(polygonsOnSide(near.all, 1), ...slots), lodLevel: lod.near },
+    { name: 'Both_LOD1', mesh: meshOfSlots(middle.all, ...slots), lodLevel: lod.middle },
+    { name: 'Both_LOD2', mesh: meshOfSlots(far.all, 'lamp', 'strip'), lodLevel: lod.far },
   ];
-  return builder.group('BaseCar/Lights', parts.map((part) => ({ ...part, castsShadows: false })));
+  return builder.makeGroup('BaseCar/Lights', parts.map((part) => ({ ...part, castsShadows: false })));
 }
 
 // Returns the badges on the nose and on the tail, as one object.
-function badges(builder, surfaceAt, { badges: [noseHeight, tailHeight] }) {
-  const mesh = badgeOf(surfaceAt, noseHeight, 1).append(badgeOf(surfaceAt, tailHeight, -1));
-  return builder.part('BaseCar', { name: 'Zento_Logo', mesh, lodLevel: lod.near, castsShadows: false });
+function badgesObject(builder, surfaceAt, { badges: [noseHeight, tailHeight] }) {
+  const mesh = badgeMesh(surfaceAt, noseHeight, 1).append(badgeMesh(surfaceAt, tailHeight, -1));
+  return builder.makePart('BaseCar', { name: 'Zento_Logo', mesh, lodLevel: lod.near, castsShadows: false });
 }
 
-const driverName = (lodLevel) => `Character_LOD${lodLevel}`;
+const driverObjectName = (lodLevel) => `Character_LOD${lodLevel}`;
 
 function driverGroup(builder, car) {
   const parts = [lod.near, lod.middle].map((lodLevel) =>
-    ({ name: driverName(lodLevel), mesh: driverOf(car, { isNear: lodLevel === lod.near }), castsShadows: false }));
-  return builder.group('BaseCar/Character', parts);
+    ({ name: driverObjectName(lodLevel), mesh: driverMesh(car, { isNear: lodLevel === lod.near }), castsShadows: false }));
+  return builder.makeGroup('BaseCar/Character', parts);
 }
 
 // Returns another layer over the paint. The game shows it while the car is invisible or damaged.
-function hiddenLayer(builder, near, { name, slot }) {
+function hiddenLayerObject(builder, near, { name, slot }) {
   const mesh = new Mesh();
-  mesh.polygons = selectSlots(near.shell, 'paint').polygons.map((polygon) => ({ ...polygon, slot }));
-  return { ...builder.part('BaseCar', { name, mesh, castsShadows: false }), active: false };
+  mesh.polygons = meshOfSlots(near.shell, 'paint').polygons.map((polygon) => ({ ...polygon, slot }));
+  return { ...builder.makePart('BaseCar', { name, mesh, castsShadows: false }), active: false };
 }
 
 // Returns the object that marks where the nitrous flames on the right come out: at the end of the exhaust, or between several.
@@ -188,7 +199,8 @@ function exhaustObject({ fittings: { exhausts = [] }, halfLength }) {
   if (!exhausts.length) return { name: 'Exhaust', position: [0.45, 0.34, -halfLength] };
 
   const [, y, , z = -halfLength] = exhausts[0];
-  const x = exhausts.reduce((sum, exhaust) => sum + exhaust[0], 0) / exhausts.length;
+  const sumOfX = exhausts.reduce((sum, [exhaustX]) => sum + exhaustX, 0);
+  const x = sumOfX / exhausts.length;
   return { name: 'Exhaust', position: [x, y, z] };
 }
 
@@ -198,13 +210,13 @@ function exhaustObject({ fittings: { exhausts = [] }, halfLength }) {
 function withDriver(lodGroup) {
   const levels = lodGroup.levels.map((level, lodLevel) => {
     const showsDriver = lodLevel !== lod.far;
-    return showsDriver ? { ...level, views: [...level.views, `BaseCar/Character/${driverName(lodLevel)}`] } : level;
+    return showsDriver ? { ...level, views: [...level.views, `BaseCar/Character/${driverObjectName(lodLevel)}`] } : level;
   });
   return { ...lodGroup, levels };
 }
 
 function withWheels(template, car) {
-  const wheels = wheelPlaces(car.wheels).map(({ name, position, rotation, scale: size }, i) => ({
+  const wheels = wheelMarkers(car.wheels).map(({ name, position, rotation, scale: size }, i) => ({
     name, position,
     children: [{ rotation, scale: size, name: `Car_Wheel_${i}`, template: `cars/models/wheel_${car.rim}.json` }],
   }));

@@ -22,14 +22,16 @@ export function roundedBox(slot, colour, { centre: [x, y, z], size: [width, heig
   const sin = Math.sin((pitch * Math.PI) / 180);
   const cos = Math.cos((pitch * Math.PI) / 180);
   const rings = crossSections.map(({ up, widthFactor, inset }) => {
-    const outline = octagon((width / 2) * widthFactor - inset, depth / 2 - inset, round);
+    const halfWidth = (width / 2) * widthFactor - inset;
+    const halfDepth = depth / 2 - inset;
+    const outline = octagonOutline({ halfWidth, halfDepth, cornerSize: round });
     return outline.map(([right, forward]) => [x + right, y + up * cos - forward * sin, z + up * sin + forward * cos]);
   });
   return smooth(new Mesh().loft(slot, colour, rings, { bottom: true }), 75);
 }
 
 // Returns a rectangle around the origin with its corners cut off, as [right, forward] points.
-function octagon(halfWidth, halfDepth, cornerSize) {
+function octagonOutline({ halfWidth, halfDepth, cornerSize }) {
   const cut = Math.min(cornerSize, halfWidth * 0.6, halfDepth * 0.6);
   const sideEnd = halfDepth - cut;
   const frontEnd = halfWidth - cut;

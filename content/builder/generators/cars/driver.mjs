@@ -12,12 +12,12 @@ import { smooth } from './smoothing.mjs';
 const visorColour = [0.06, 0.07, 0.12];
 
 // The first argument is the content of the car's JSON file.
-export function driverOf({ seat }, { isNear }) {
+export function driverMesh({ seat }, { isNear }) {
   const { x, y, z, belt, reach } = { ...usualSeat, ...seat };
   const { suit = [0.16, 0.3, 0.75], helmet = [0.96, 0.95, 0.92], accent = [0.95, 0.36, 0.14] } = seat;
   const fromSeat = (right, up, forward) => [-x + right, y + up, z + forward];
 
-  const head = smooth(helmetOf(helmet, accent, isNear).moved(fromSeat(0, 0.56, -0.08)), 80);
+  const head = smooth(helmetMesh(helmet, accent, isNear).moved(fromSeat(0, 0.56, -0.08)), 80);
   const chest = roundedBox('driver', suit, { centre: fromSeat(0, 0.2, -0.04), size: [0.4, 0.52, 0.22], round: 0.07, pitch: -14, taper: 0.9 });
   const mesh = new Mesh().append(head, chest);
   for (const side of [-1, 1]) {
@@ -32,7 +32,7 @@ export function driverOf({ seat }, { isNear }) {
 }
 
 // Returns a helmet around the origin, with a visor at the front and a stripe from front to back.
-function helmetOf(colour, stripeColour, isNear) {
+function helmetMesh(colour, stripeColour, isNear) {
   const radius = 0.135;
   const steps = isNear ? 8 : 4; // of the profile, from pole to pole
   const profile = Array.from({ length: steps + 1 }, (_, i) => {

@@ -9,29 +9,29 @@
 //   blocks      boxes with soft edges, such as sills: { at, size, slot, colour, round, pitch, taper }, see roundedBox() in details.mjs.
 //               Each is also added on the left side, except those with `middle`.
 import { Mesh } from '../../lib/mesh.mjs';
-import { lineOf } from './body/surface.mjs';
+import { makeFeatureLine } from './body/surface.mjs';
 import { roundedBox, tube } from './details.mjs';
 import { white } from './palette.mjs';
 import { smooth } from './smoothing.mjs';
 
 // Returns two meshes: `half` is the right half of what is symmetrical, and `whole` has the rest.
-export function fittingsOf(car, { isNear }) {
+export function fittingMeshes(car, { isNear }) {
   const { mirror, exhausts = [], plate, wipers = true, cowl, splitter, blocks = [] } = car.fittings;
   const half = new Mesh();
   const whole = new Mesh();
-  if (mirror) half.append(mirrorOf(mirror, isNear));
-  for (const exhaust of exhausts) half.append(exhaustOf(exhaust, car, isNear));
-  if (plate) whole.append(plateOf(plate));
-  if (wipers && isNear) whole.append(wipersOf(car, cowl));
-  if (splitter) whole.append(splitterOf(splitter, car));
+  if (mirror) half.append(mirrorMesh(mirror, isNear));
+  for (const exhaust of exhausts) half.append(exhaustMesh(exhaust, car, isNear));
+  if (plate) whole.append(numberPlateMesh(plate));
+  if (wipers && isNear) whole.append(wiperMesh(car, cowl));
+  if (splitter) whole.append(splitterMesh(splitter, car));
   for (const block of blocks) {
     const mesh = block.middle ? whole : half;
-    mesh.append(blockOf(block));
+    mesh.append(blockMesh(block));
   }
   return { half, whole };
 }
 
-function mirrorOf([x, y, z], isNear) {
+function mirrorMesh([x, y, z], isNear) {
   const housing = roundedBox('paint', white, { centre: [x + 0.11, y + 0.02, z], size: [0.19, 0.115, 0.12], round: 0.035, taper: 0.94 });
   if (!isNear) return housing;
 
@@ -41,31 +41,35 @@ function mirrorOf([x, y, z], isNear) {
 }
 
 // Returns an exhaust pipe that points to the rear. It is closed a little way inside.
-function exhaustOf([x, y, radius, z, widthFactor = 1], { halfLength }, isNear) {
+function exhaustMesh([x, y, radius, z, widthFactor = 1], { halfLength }, isNear) {
   const endZ = z ?? -halfLength + 0.08;
   const sides = isNear ? 14 : 7;
 
   // Profiles of the pipe: lists of [metres behind its end, radius]
   const outside = [[-0.14, radius * 0.94], [0, radius], [0.004, radius * 0.95], [0, radius * 0.88]];
   const sootyInside = [[0, radius * 0.88], [-0.1, radius * 0.82]];
-  const pipe = turnedAboutZ('chrome', [0.6, 0.6, 0.62], outside, sides).append(turnedAboutZ('dark', [0.5, 0.5, 0.5], sootyInside, sides));
+  const pipe = new Mesh().append(
+    meshTurnedAboutZ('chrome', [0.6, 0.6, 0.62], outside, sides),
+    meshTurnedAboutZ('dark', [0.5, 0.5, 0.5], sootyInside, sides));
   const mesh = pipe.placed(([px, py, pz]) => [x - px * widthFactor, y + py, endZ - pz]);
 
   const closedEnd = Array.from({ length: 10 }, (_, i) => {
     const angle = (i / 10) * Math.PI * 2;
-    return [x + Math.cos(angle) * radius * 0.85 * widthFactor, y + Math.sin(angle) * radius * 0.85, endZ + 0.08];
+    const right = Math.cos(angle) * radius * 0.85 * widthFactor;
+    const up = Math.sin(angle) * radius * 0.85;
+    return [x + right, y + up, endZ + 0.08];
   });
   return mesh.face('dark', [0.15, 0.15, 0.15], ...closedEnd.reverse());
 }
 
 // Returns a profile of [z, radius] turned about the z axis.
-function turnedAboutZ(slot, colour, profile, sides) {
+function meshTurnedAboutZ(slot, colour, profile, sides) {
   const alongX = new Mesh().turned(slot, colour, profile, sides);
   const alongZ = alongX.placed(([x, y, z]) => [-z, y, x]);
   return smooth(alongZ, 60);
 }
 
-function plateOf([y, z, lean = 0]) {
+function numberPlateMesh([y, z, lean = 0]) {
   const lowerEdge = { y: y - 0.057, z: z - lean };
   const upperEdge = { y: y + 0.057, z: z + lean };
   const halfWidth = 0.26;
@@ -74,7 +78,7 @@ function plateOf([y, z, lean = 0]) {
     [halfWidth, upperEdge.y, upperEdge.z], [halfWidth, lowerEdge.y, lowerEdge.z]);
 }
 
-function wipersOf({ cabin }, height) {
+function wiperMesh({ cabin }, height) {
   const windscreenFoot = cabin.lines[0].front - 0.06; // z in the middle of the car; the windscreen is further back at its sides
   const length = 0.48;
   const mesh = new Mesh();
@@ -88,9 +92,9 @@ function wipersOf({ cabin }, height) {
 }
 
 // Returns a flat blade that follows the lower edge of the nose, from wheel to wheel.
-function splitterOf([y, overhang, thickness = 0.018], { body: [sill], wheels }) {
+function splitterMesh([y, overhang, thickness = 0.018], { body: [sill], wheels }) {
   const rearEnd = wheels.front + wheels.radius + 0.07;
-  const pointOnSill = lineOf(sill);
+  const pointOnSill = makeFeatureLine(sill);
 
   // The outer edge as [x, z], from the right wheel towards the nose
   const rightEdge = [];
@@ -109,6 +113,6 @@ function splitterOf([y, overhang, thickness = 0.018], { body: [sill], wheels }) 
   return new Mesh().loft('dark', white, [ringAt(y), ringAt(y + thickness)], { bottom: true });
 }
 
-function blockOf({ slot = 'dark', colour = white, at, size, round = 0.012, pitch, taper }) {
+function blockMesh({ slot = 'dark', colour = white, at, size, round = 0.012, pitch, taper }) {
   return roundedBox(slot, colour, { centre: at, size, round, pitch, taper });
 }

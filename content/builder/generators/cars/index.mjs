@@ -22,7 +22,8 @@
 //   fittings, seat                         see fittings.mjs, interior.mjs and driver.mjs
 //   halfWidth, halfLength, height          size of the car
 //   wheels        { front, rear, track, radius, width }: z of both axles, distance between the left and the right wheel, and size of
-//                 the wheels. `rearTrack`, `rearRadius` and `rearWidth` replace the values for the rear axle.
+//                 the wheels. `rearTrack`, `rearRadius` and `rearWidth` replace the values for the rear axle. `arch` and `rearArch`
+//                 are the gaps between the tyres and the body, see body/wheelArches.mjs.
 //   rim           number of the rim, see wheels.mjs
 //   colour        paint of the car in its showroom, which is the scene for looking at it. Players choose their own paint.
 //   badges        height of the badge on the nose, and of the one on the tail
@@ -35,23 +36,23 @@
 //   growls        true for the second kind of simple engine sounds, see templates/sounds.mjs
 //   category      the kind of car that players read
 import { carFiles } from '../../lib/sources.mjs';
-import { buildCar } from './carModel.mjs';
+import { writeCar } from './carModel.mjs';
 import { Output } from './output.mjs';
-import { brokenGlass, damagedPaint } from './pictures/damage.mjs';
-import { beam, ledStrip } from './pictures/lights.mjs';
-import { designIds, modelLivery, sharedLivery } from './pictures/liveries.mjs';
-import { captionPlate, numberPlate, premiumNumberPlate } from './pictures/plates.mjs';
-import { footprint } from './pictures/shadow.mjs';
-import { buildShield } from './templates/car.mjs';
-import { buildDisplays } from './templates/displays.mjs';
-import { buildEffects } from './templates/effects.mjs';
-import { buildMounts } from './templates/mounts.mjs';
-import { buildParts } from './templates/parts.mjs';
-import { buildShowroom, buildShowroomFloor } from './templates/showroom.mjs';
-import { buildSounds } from './templates/sounds.mjs';
-import { buildRimLights, buildTestCar, buildWheels } from './templates/wheels.mjs';
+import { drawBrokenGlass, drawDamagedPaint } from './pictures/damage.mjs';
+import { drawBeam, drawLedStrip } from './pictures/lights.mjs';
+import { designIds, drawModelLivery, drawSharedLivery } from './pictures/liveries.mjs';
+import { drawCaptionPlate, drawNumberPlate, drawPremiumNumberPlate } from './pictures/plates.mjs';
+import { drawFootprint } from './pictures/shadow.mjs';
+import { writeShieldMesh } from './templates/car.mjs';
+import { writeDisplays } from './templates/displays.mjs';
+import { writeEffects } from './templates/effects.mjs';
+import { writeMounts } from './templates/mounts.mjs';
+import { writeParts } from './templates/parts.mjs';
+import { writeShowroom, writeShowroomFloor } from './templates/showroom.mjs';
+import { writeSounds } from './templates/sounds.mjs';
+import { writeRimLights, writeTestCar, writeWheels } from './templates/wheels.mjs';
 
-export { figureOf } from './figure.mjs';
+export { wholeCarMesh } from './figure.mjs';
 
 export const sources = ['source/cars', 'cars/materials/paint.json'];
 
@@ -67,41 +68,41 @@ export async function build(write, read) {
   for (const file of carFiles()) {
     const id = parseInt(file, 10); // the name begins with the number of the car
     const car = readJson(`source/cars/${file}`);
-    const { surfaceAt, tailLamps, model } = buildCar(id, car, tuning, output);
-    buildParts(id, car, { surfaceAt, tailLamps }, output);
-    buildCarPictures(id, car, output);
-    buildShowroom(id, car, paint, output);
+    const { surfaceAt, tailLamps, model } = writeCar(id, car, tuning, output);
+    writeParts(id, car, { surfaceAt, tailLamps }, output);
+    writeCarPictures(id, car, output);
+    writeShowroom(id, car, paint, output);
     cars.push({ id, car, surfaceAt, model });
   }
-  buildMounts(cars, output);
+  writeMounts(cars, output);
 
-  const firstWheel = buildWheels(output);
-  buildRimLights(output);
+  const firstWheel = writeWheels(output);
+  writeRimLights(output);
   const testCar = cars.find(({ id }) => id === testCarId);
-  buildTestCar(testCar.car, testCar.model, firstWheel, output);
+  writeTestCar(testCar.car, testCar.model, firstWheel, output);
 
   // What is the same for all cars
-  buildSounds(output);
-  buildDisplays(output);
-  buildEffects(output);
-  buildShield(output);
-  buildShowroomFloor(output);
-  buildSharedPictures(output);
+  writeSounds(output);
+  writeDisplays(output);
+  writeEffects(output);
+  writeShieldMesh(output);
+  writeShowroomFloor(output);
+  writeSharedPictures(output);
 }
 
-function buildCarPictures(id, car, output) {
-  for (const design of [0, ...designIds]) output.write(`cars/textures/BaseCar_${id}_Decals_${design}.png`, modelLivery(id, design));
-  output.write(`cars/textures/Projector_Shadow_${id}.png`, footprint(car, { blur: 0.11, growth: 0.03 }));
-  output.write(`cars/textures/Projector_${id}.png`, footprint(car, { blur: 0.16, growth: 0.1, opacity: 0.5 })); // light below the car
+function writeCarPictures(id, car, output) {
+  for (const design of [0, ...designIds]) output.write(`cars/textures/BaseCar_${id}_Decals_${design}.png`, drawModelLivery(id, design));
+  output.write(`cars/textures/Projector_Shadow_${id}.png`, drawFootprint(car, { blur: 0.11, growth: 0.03 }));
+  output.write(`cars/textures/Projector_${id}.png`, drawFootprint(car, { blur: 0.16, growth: 0.1, opacity: 0.5 })); // light below the car
 }
 
-function buildSharedPictures(output) {
-  for (const design of [0, ...designIds]) output.write(`cars/textures/NT_Decals_${design}.png`, sharedLivery(design));
-  output.write('cars/textures/winshieldDamage.png', brokenGlass());
-  output.write('cars/textures/damage.png', damagedPaint());
-  output.write('resources/NumberPlatePremium/NumberPlatePremium.png', premiumNumberPlate());
-  output.write('cars/textures/plate.png', numberPlate());
-  output.write('cars/textures/caption.png', captionPlate());
-  output.write('cars/textures/led.png', ledStrip());
-  output.write('cars/textures/Beam.png', beam());
+function writeSharedPictures(output) {
+  for (const design of [0, ...designIds]) output.write(`cars/textures/NT_Decals_${design}.png`, drawSharedLivery(design));
+  output.write('cars/textures/winshieldDamage.png', drawBrokenGlass());
+  output.write('cars/textures/damage.png', drawDamagedPaint());
+  output.write('resources/NumberPlatePremium/NumberPlatePremium.png', drawPremiumNumberPlate());
+  output.write('cars/textures/plate.png', drawNumberPlate());
+  output.write('cars/textures/caption.png', drawCaptionPlate());
+  output.write('cars/textures/led.png', drawLedStrip());
+  output.write('cars/textures/Beam.png', drawBeam());
 }

@@ -17,7 +17,7 @@ export const usualSeat = { x: 0.36, y: 0.5, belt: 0.84, reach: 0.78 };
 const floorHeight = 0.28;
 const dark = [0.13, 0.135, 0.17];
 
-export function interiorOf(car) {
+export function interiorMesh(car) {
   const seat = { ...usualSeat, ...car.seat };
   const dashboardZ = seat.z + seat.reach;
   const tunnel = roundedBox('interior', dark, { centre: [0, 0.42, seat.z + 0.25], size: [0.2, 0.26, 1.0], round: 0.04 }); // between the seats
@@ -86,8 +86,11 @@ function addSeat(mesh, { z, y, tilt = 18, colour = [0.2, 0.21, 0.27], accent = [
 }
 
 function addSteeringWheel(mesh, hub) {
-  // The wheel leans forward, so its upper part is further ahead.
-  const pointAt = (angle, radius) => add(hub, [Math.cos(angle) * radius, Math.sin(angle) * radius * 0.93, Math.sin(angle) * radius * 0.37]);
+  const pointAt = (angle, radius) => {
+    const right = Math.cos(angle) * radius;
+    const upwards = Math.sin(angle) * radius; // along the wheel, which leans forward: its upper part is further ahead
+    return add(hub, [right, upwards * 0.93, upwards * 0.37]);
+  };
   const rim = Array.from({ length: 13 }, (_, i) => pointAt((i / 12) * Math.PI * 2, 0.175));
   mesh.append(tube('interior', [0.1, 0.1, 0.13], { points: rim, radius: 0.017, sides: 5 }));
 

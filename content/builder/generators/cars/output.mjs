@@ -15,7 +15,7 @@ export class Output {
   meshSaver(folder, uvFunctions = {}) {
     return (name, mesh) => {
       const path = `cars/meshes/${folder}/${name}.mesh`;
-      this.write(path, fileOf(name, mesh, uvFunctions));
+      this.write(path, meshFileBytes(name, mesh, uvFunctions));
       return path;
     };
   }
@@ -23,13 +23,14 @@ export class Output {
 
 // The colours of polygons in the slot "dark" are multiplied with this one. The material itself is white.
 const darkColour = [0.105, 0.113, 0.16];
+const darkened = (colour) => darkColour.map((part, i) => colour[i] * part);
 
 // Returns the bytes of a mesh file, without the faces that make no visible difference. This depends on the first slot of the mesh, and on
 // the level of detail in its name, such as "_LOD1". Meshes without a level in their name are for a car nearby.
-function fileOf(name, mesh, uvFunctions) {
+function meshFileBytes(name, mesh, uvFunctions) {
   const lodLevel = Number(name.match(/_LOD(\d)/)?.[1] ?? 0);
   const [slot] = mesh.slots();
-  const coloured = mesh.coloured((colour, polygon) => (polygon.slot === 'dark' ? darkColour.map((part, i) => colour[i] * part) : colour));
+  const coloured = mesh.coloured((colour, polygon) => (polygon.slot === 'dark' ? darkened(colour) : colour));
   // Without normals of their own, the walls of grilles and intakes are shaded together with the surfaces around them.
   if (slot === 'dark' && lodLevel === lod.near) coloured.polygons.forEach((polygon) => { polygon.normals = undefined; });
 

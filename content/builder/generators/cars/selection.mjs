@@ -3,13 +3,16 @@ import { Mesh } from '../../lib/mesh.mjs';
 import { add, scale } from '../../lib/vector.mjs';
 
 // Returns a mesh with the polygons of some slots, first those of the first slot.
-export function selectSlots(polygons, ...slots) {
+export function meshOfSlots(polygons, ...slots) {
   const mesh = new Mesh();
-  mesh.polygons = slots.flatMap((slot) => polygons.filter((polygon) => polygon.slot === slot));
+  for (const slot of slots) {
+    const polygonsOfSlot = polygons.filter((polygon) => polygon.slot === slot);
+    mesh.polygons.push(...polygonsOfSlot);
+  }
   return mesh;
 }
 
 // Returns the polygons on one side of the car: 1 for the right side, -1 for the left one.
-export const selectSide = (polygons, side) => polygons.filter((polygon) => centreOf(polygon)[0] * side > 0);
+export const polygonsOnSide = (polygons, side) => polygons.filter((polygon) => centreOf(polygon)[0] * side > 0);
 
 export const centreOf = ({ points }) => scale(points.reduce(add), 1 / points.length);

@@ -1,6 +1,6 @@
 // Makes the wheels of cars: tyres, rims, brakes, and the coloured strip on the rim. To change a rim or add one, edit `rims` below.
 //
-// All wheels have the same size in metres, and wheelPlaces() scales them to fit the car. The functions below build wheels that face
+// All wheels have the same size in metres, and wheelMarkers() scales them to fit the car. The functions below build wheels that face
 // right, and turn them round at the end, because the game needs wheels that face left.
 // `lodLevel` is the level of detail: 0 for a wheel nearby, 2 for one far away.
 //
@@ -37,7 +37,7 @@ const wheels = [
 
 // Returns four objects that mark where the wheels of a car are, in the order of `wheels`. The argument is "wheels" from the car's JSON
 // file, see index.mjs.
-export function wheelPlaces({ front, rear, track, radius, width = 0.25, rearRadius = radius, rearWidth = width, rearTrack = track }) {
+export function wheelMarkers({ front, rear, track, radius, width = 0.25, rearRadius = radius, rearWidth = width, rearTrack = track }) {
   const frontAxle = { z: front, radius, width, track };
   const rearAxle = { z: rear, radius: rearRadius, width: rearWidth, track: rearTrack };
   return wheels.map(({ isRear, side, rotation }, i) => {
@@ -57,7 +57,7 @@ export function wheelPlaces({ front, rear, track, radius, width = 0.25, rearRadi
 const rubber = [0.105, 0.108, 0.13];
 
 // Returns a tyre, and what can be seen between the spokes of its rim: the brake disc and the inside of the wheel.
-export function tyreOf(lodLevel) {
+export function tyreMesh(lodLevel) {
   const sides = sidesAtLevel[lodLevel];
   if (lodLevel === lod.far) return facingLeft(distantTyre(sides));
 
@@ -123,9 +123,12 @@ function distantTyre(sides) {
 }
 
 // Returns the brake caliper. It is ahead of the axle. See `wheels` for its position on the car.
-export function brakeOf(lodLevel) {
+export function brakeMesh(lodLevel) {
   const distanceFromAxle = 0.163;
-  const bentAlongDisc = ([x, y, z]) => [x + 0.026, y, -(z + distanceFromAxle - y * y * 3.2)];
+  const bentAlongDisc = ([x, y, z]) => {
+    const bend = y * y * 3.2; // moves the upper and the lower end towards the axle
+    return [x + 0.026, y, -(z + distanceFromAxle - bend)];
+  };
   const straightCaliper = roundedBox('brake', white, { centre: [0, 0, 0], size: [0.06, 0.2, 0.07], round: 0.022 });
   const caliper = straightCaliper.placed(bentAlongDisc, true);
   if (lodLevel !== lod.near) return facingLeft(caliper);
@@ -135,7 +138,7 @@ export function brakeOf(lodLevel) {
 }
 
 // Returns the strip around the rim whose colour players can choose.
-export function stripOf(lodLevel) {
+export function rimStripMesh(lodLevel) {
   const profile = [
     [halfWidth - 0.008, rimRadius + 0.007], [halfWidth - 0.003, rimRadius + 0.006],
     [halfWidth - 0.002, rimRadius - 0.001], [halfWidth - 0.006, rimRadius - 0.004],
@@ -253,7 +256,7 @@ const rims = {
 };
 export const rimIds = Object.keys(rims).map(Number);
 
-export function rimOf(id, lodLevel) {
+export function rimMesh(id, lodLevel) {
   const { spokes, hub, spokesEnd = 0.238, boltCount = 0 } = rims[id];
   const isFarAway = lodLevel === lod.far;
   const isNear = lodLevel === lod.near;

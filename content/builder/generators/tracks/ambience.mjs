@@ -28,7 +28,7 @@ const themeByVerge = {
 const noisyLandmarks = ['crane', 'towerCrane', 'silos', 'fuelStation', 'chimney'];
 
 // Returns the node "Ambience" of a race with one child for each stretch that has sounds.
-export function ambientSounds(line, source, sideAt) {
+export function ambienceNode(line, source, sideAt) {
   const stretchCount = Math.round(line.length / stretchLength);
   const startOfStretch = (i) => Math.round((i * line.count) / stretchCount); // index of its first sample
   const children = [];
@@ -37,7 +37,7 @@ export function ambientSounds(line, source, sideAt) {
     const last = startOfStretch(i + 1);
     const samples = Array.from({ length: last - first + 1 }, (_, k) => line.sample(first + k));
     const theme = themeOf(line, source, sideAt, samples, Math.round((first + last) / 2));
-    if (theme) children.push(soundZone(`Zone_${i}_${theme}`, samples, soundsByTheme[theme]));
+    if (theme) children.push(soundZoneNode(`Zone_${i}_${theme}`, samples, soundsByTheme[theme]));
   }
   return { name: 'Ambience', children };
 }
@@ -64,7 +64,7 @@ function isNearWater({ water }, [x, , z]) {
 }
 
 // Returns a box that contains a stretch of the road. It is turned so that its z axis leads from one end of the stretch to the other.
-function soundZone(name, samples, sounds) {
+function soundZoneNode(name, samples, sounds) {
   const [x, , z] = sub(samples.at(-1).at, samples[0].at);
   const forward = normalize([x, 0, z]);
   const right = [forward[2], 0, -forward[0]];

@@ -90,15 +90,18 @@ export class CentreLine {
   // Returns true if a sample is on the stretch between two places. If both are the same, the stretch is the whole lap.
   isWithin(index, from, to) {
     const start = this.index(from);
-    const stretchLength = (this.index(to) - start + this.count) % this.count || this.count; // in samples
-    return (index - start + this.count) % this.count < stretchLength;
+    const samplesFromStartTo = (otherIndex) => (otherIndex - start + this.count) % this.count;
+    const stretchLength = samplesFromStartTo(this.index(to));
+    const isWholeLap = stretchLength === 0;
+    return isWholeLap || samplesFromStartTo(index) < stretchLength;
   }
 
   // ---- Values along the line ----
 
   // Returns one value per sample, interpolated between the given ones: [[place, value], ...].
   #interpolated(valuesAtPlaces) {
-    const keys = valuesAtPlaces.map(([place, value]) => ({ s: this.distance(place), value })).sort((a, b) => a.s - b.s);
+    const keys = valuesAtPlaces.map(([place, value]) => ({ s: this.distance(place), value }));
+    keys.sort((a, b) => a.s - b.s);
     return Array.from({ length: this.count }, (_, i) => this.#valueBetween(keys, i * this.step));
   }
 
@@ -180,12 +183,14 @@ function bendsOf(corners) {
 //   heading    direction at the start
 //   curve      see the fields of a sample
 function piecesOf(bends) {
-  const pieces = bends.flatMap((bend, i) => [arcOf(bend), straightBetween(bend, bends[(i + 1) % bends.length])]);
-  let s = 0;
-  for (const piece of pieces) {
-    piece.from = s;
-    piece.end = s + piece.length;
-    s = piece.end;
+  const arcsAndStraights = bends.flatMap((bend, i) => {
+    const nextBend = bends[(i + 1) % bends.length];
+    return [arcOf(bend), straightBetween(bend, nextBend)];
+  });
+  const pieces = [];
+  for (const piece of arcsAndStraights) {
+    const from = pieces.at(-1)?.end ?? 0;
+    pieces.push({ ...piece, from, end: from + piece.length });
   }
   return pieces;
 }

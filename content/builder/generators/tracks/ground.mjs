@@ -37,13 +37,18 @@ export class Ground {
     this.parks = source.parks ?? [];
     this.seed = source.seed;
     this.#hasSea = source.water.some(([west]) => west < -1000);
-    this.#colours = Object.fromEntries(Object.entries({ ...usualColours, ...source.land }).map(([name, hex]) => [name, colour(hex)]));
+    const hexColours = Object.entries({ ...usualColours, ...source.land });
+    this.#colours = Object.fromEntries(hexColours.map(([name, hex]) => [name, colour(hex)]));
 
     const isOnBridge = ({ index }) => source.raised.some(([from, to]) => line.isWithin(index, from, to));
     this.#samplesOnGround = line.samples.filter((sample) => sample.index % 2 === 0 && !isOnBridge(sample));
 
-    this.#xs = gridLines(line.samples.map(({ at }) => at[0]), this.water.flatMap(([west, , east]) => [west, east]));
-    this.#zs = gridLines(line.samples.map(({ at }) => at[2]), this.water.flatMap(([, south, , north]) => [south, north]));
+    const roadXs = line.samples.map(({ at: [x] }) => x);
+    const roadZs = line.samples.map(({ at: [, , z] }) => z);
+    const waterXs = this.water.flatMap(([west, , east]) => [west, east]);
+    const waterZs = this.water.flatMap(([, south, , north]) => [south, north]);
+    this.#xs = gridLines(roadXs, waterXs);
+    this.#zs = gridLines(roadZs, waterZs);
     this.#points = this.#xs.map((x) => this.#zs.map((z) => this.#pointOfLand(x, z)));
   }
 
@@ -136,9 +141,9 @@ export class Ground {
   }
 
   // Adds the land and the water to the meshes of the track.
-  build(meshes) {
+  addLandAndWater(meshes) {
     this.#addLand(meshes);
-    if (this.water.length) this.#addWater(meshes.view('water'));
+    if (this.water.length) this.#addWater(meshes.viewMesh('water'));
   }
 
   // ---- Land ----
@@ -155,7 +160,7 @@ export class Ground {
           corners: this.#cornersOfCell(column, row),
         };
         if (this.isWater(cell.x, cell.z)) continue;
-        const mesh = meshes.landAt(cell.x, cell.z);
+        const mesh = meshes.landMeshAt(cell.x, cell.z);
         const landColour = this.#landColour(cell.x, cell.corners[0][1], cell.z);
         for (const triangle of this.#trianglesOfCell(column, row))
           mesh.face('ground', shade(landColour, random.between(0.96, 1.04)), ...triangle);

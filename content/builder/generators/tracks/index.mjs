@@ -48,7 +48,7 @@ import { buildFurniture } from './people.mjs';
 import { drawPosters } from './posters.mjs';
 import { barrier, ramp } from './props.mjs';
 import { Railway, writeTrains } from './railway.mjs';
-import { buildRoad, makeSideAt, wallFriction } from './road.mjs';
+import { addRoad, makeSideAt, wallFriction } from './road.mjs';
 import { Scenery } from './scenery.mjs';
 import { writeRaceFiles } from './sets.mjs';
 import { Sky } from './sky.mjs';
@@ -136,12 +136,12 @@ function buildTrack(fileName, source, write) {
   const meshes = new TrackMeshes(line);
 
   // The road and what is around it
-  buildRoad(line, source, sideAt, meshes);
+  addRoad(line, source, sideAt, meshes);
   const ground = new Ground(line, source, sideAt);
-  ground.build(meshes);
+  ground.addLandAndWater(meshes);
   const { railway, tunnel, scenery } = buildSurroundings(line, source, sideAt, ground, meshes);
   for (const rampOfTrack of source.ramps ?? []) addRamp(meshes, line, rampOfTrack);
-  for (const lamp of scenery.lamps) addLampLight(meshes.lampLightAt(lamp.index), line, sideAt, lamp);
+  for (const lamp of scenery.lamps) addLampLight(meshes.lampLightMeshAt(lamp.index), line, sideAt, lamp);
   const arrows = meshes.takeOut('arrows'); // they are animated, so they become an object of their own
   const moving = movingOf({ source, line, sideAt, stood: scenery.moving, arrows, folder, write });
   addNightLight(meshes, line, source, sideAt, scenery.lamps); // lights everything that was added before
@@ -149,12 +149,12 @@ function buildTrack(fileName, source, write) {
   writeMinimap(line, source, write);
 
   // What flies over the track needs to know how high everything else is.
-  const sky = new Sky(line, source, meshes.views);
-  sky.writePaths(write);
+  const sky = new Sky({ line, source, sourceFile: `content/source/tracks/${fileName}.json`, meshes: meshes.views });
+  sky.writeFlightPaths(write);
 
-  const raceNodes = [...railway.nodes(), ...tunnel.nodes(), ...sky.nodes(), ...adPosterNodes(line, scenery.boards)];
+  const raceNodes = [...railway.trainNodes(), ...tunnel.triggerNodes(), ...sky.effectNodes(), ...adPosterNodes(line, scenery.boards)];
   writeRaceAndLooseObjects({ line, source, sideAt, scenery, raceNodes, folder, write });
-  const template = trackTemplate({ source, line, folder, meshes, posts: scenery.posts, moving, searchLights: sky.searchLights() });
+  const template = trackTemplate({ source, line, folder, meshes, posts: scenery.posts, moving, searchLights: sky.searchLightNodes() });
   write(`${folder}/track.json`, JSON.stringify(template, null, 1));
 }
 
@@ -163,10 +163,10 @@ function buildSurroundings(line, source, sideAt, ground, meshes) {
   const railway = new Railway(line, source, sideAt, ground);
   const tunnel = new Tunnel(line, source, sideAt, (point, radius) => !railway.isNear(point, radius));
   const keptFree = [...railway.footprints(), ...tunnel.footprints()];
-  const scenery = new Scenery(line, source, sideAt, ground, (x, z) => meshes.sceneryAt(x, z), keptFree);
+  const scenery = new Scenery(line, source, sideAt, ground, (x, z) => meshes.sceneryMeshAt(x, z), keptFree);
   scenery.build();
-  railway.build(meshes);
-  tunnel.build(meshes);
+  railway.addShapes(meshes);
+  tunnel.addShapes(meshes);
   return { railway, tunnel, scenery };
 }
 
@@ -176,8 +176,8 @@ function addRamp(meshes, line, { at, across, ...size }) {
   const heading = headingOf(sample.forward);
   const position = line.beside(sample, across);
   const { seen, touched } = ramp(size);
-  meshes.chunkAt(sample.index).append(seen.standing(position, heading));
-  meshes.surface('RoadRamp').append(touched.standing(position, heading));
+  meshes.chunkMeshAt(sample.index).append(seen.standing(position, heading));
+  meshes.surfaceMesh('RoadRamp').append(touched.standing(position, heading));
 }
 
 // Writes the files that are only loaded for races, and the loose objects. Loose objects are placed last, where there is still room.

@@ -34,20 +34,22 @@ const takeOffDelays = [0, 2.5, 5]; // seconds from the start of the race to the 
 export class JetPathFinder {
   #nearestRoads = new Map(); // results of #roadNear()
 
-  // `start` is the index of the sample at the starting grid.
-  constructor({ line, start, skyline, source }) {
+  // `start` is the index of the sample at the starting grid. `sourceFile` is the path of the file with the track's source.
+  constructor({ line, start, skyline, source, sourceFile }) {
     this.line = line;
+    this.sourceFile = sourceFile;
     this.start = start;
     this.skyline = skyline;
     this.source = source;
     this.random = new Random(`${source.seed} jet`);
   }
 
-  find() {
+  // Returns the points of the path.
+  findPath() {
     const definedPath = this.source.jet;
     if (definedPath) return this.#withBestStart(this.#raiseOverObstacles(definedPath));
 
-    const simplePaths = [...this.#pathsAlongRoad(), ...this.#circles()];
+    const simplePaths = [...this.#pathsAlongRoad(), ...this.#circlesAtRoad()];
     const candidates = simplePaths.map((path) => this.#improve(this.#aboveAllObstacles(path), changesPerPath));
     candidates.sort((a, b) => a.cost - b.cost);
     return this.#withBestStart(this.#improve(candidates[0].path, changesOfBestPath).path);
@@ -74,7 +76,7 @@ export class JetPathFinder {
 
   // Returns circles that touch the road where the surroundings are lowest. On some tracks, high buildings leave no room for a path
   // along the whole road.
-  #circles() {
+  #circlesAtRoad() {
     const circles = [];
     for (let i = 0; i < this.line.count; i += 6)
       for (const radius of [70, 90, 130, -70, -90, -130]) { // metres; negative for circles on the left side of the road
@@ -124,12 +126,19 @@ export class JetPathFinder {
       path = path.map((point, i) => (pointsToRaise.has(i) ? add(point, [0, 2, 0]) : point));
       collisions = this.#collisionsOn(path);
     }
-    if (path !== definedPath) console.log(`content: the jet over ${this.source.name} would hit something. This path is clear: ${JSON.stringify(path)}`);
+    if (path !== definedPath) this.#reportRaisedPath(path);
     return path;
   }
 
+  #reportRaisedPath(path) {
+    console.log(`content: on its path over ${this.source.name}, the jet would hit something. It now flies higher there, on this path:
+  ${JSON.stringify(path)}
+To keep this path or to define a better one, change "jet" in ${this.sourceFile}.`);
+  }
+
   #collisionsOn(path) {
-    return frameTimes.flatMap((frameTime) => flightPositions(path, frameTime).filter((position) => this.#isTooLow(position)));
+    const positions = frameTimes.flatMap((frameTime) => flightPositions(path, frameTime));
+    return positions.filter((position) => this.#isTooLow(position));
   }
 
   // ---- Improvement ----
@@ -175,7 +184,7 @@ export class JetPathFinder {
       if (cost >= limit) return cost;
       const positions = flightPositions(path, frameTime);
       if (positions.some((position) => this.#isTooLow(position))) return Infinity;
-      const average = positions.reduce((sum, position) => sum + this.#distanceCost(position), 0) / positions.length;
+      const average = positions.reduce((sum, position) => sum + this.#costOfPosition(position), 0) / positions.length;
       cost = Math.max(cost, average);
     }
     return cost;
@@ -189,7 +198,7 @@ export class JetPathFinder {
   }
 
   // Returns the height above the road, plus a part of the distance to its side.
-  #distanceCost(position) {
+  #costOfPosition(position) {
     const { height, distance } = this.#roadNear(position);
     const heightAboveRoad = Math.max(position[1] - height, minPointHeight);
     const distanceBesideRoad = clamp(distance - 25, 0, 60);

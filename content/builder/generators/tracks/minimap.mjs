@@ -32,14 +32,14 @@ export function writeMinimap(line, source, write) {
     write(`${file}.json`, JSON.stringify({ texture: `${file}.png` }));
   };
 
-  const lakes = (source.water ?? []).map((area) => plan.rectangle(area, colours.water));
-  const parks = (source.parks ?? []).map((area) => plan.circle(area, colours.park));
+  const lakes = (source.water ?? []).map((area) => plan.rectangleShape(area, colours.water));
+  const parks = (source.parks ?? []).map((area) => plan.circleShape(area, colours.park));
   writePicture(`${map}_Overall`, [`<rect width="${plan.width}" height="${plan.height}" fill="${colours.land}"/>`]);
-  writePicture(`surroundings_${number}`, [...lakes, ...parks, plan.road(colours.road, 25)]);
-  writePicture(`track_${number}`, [plan.road('#12162E', 19), plan.road('#FFFFFF', 12)]);
+  writePicture(`surroundings_${number}`, [...lakes, ...parks, plan.roadShape(colours.road, 25)]);
+  writePicture(`track_${number}`, [plan.roadShape('#12162E', 19), plan.roadShape('#FFFFFF', 12)]);
 }
 
-// Draws shapes as SVG. Their positions and sizes are metres in the world.
+// Makes SVG shapes, and a picture of them. Positions and sizes are metres in the world.
 class Plan {
   constructor(line, source) {
     const { width, height } = maps[source.race.map];
@@ -58,17 +58,17 @@ class Plan {
     return (this.height - (z - this.bottom) * pixelsPerMetre).toFixed(1);
   }
 
-  rectangle([west, south, east, north], colour) {
+  rectangleShape([west, south, east, north], colour) {
     const size = `width="${(east - west) * pixelsPerMetre}" height="${(north - south) * pixelsPerMetre}"`;
     return `<rect x="${this.#pixelX(west)}" y="${this.#pixelY(north)}" ${size} fill="${colour}"/>`;
   }
 
-  circle([x, z, radius], colour) {
+  circleShape([x, z, radius], colour) {
     return `<circle cx="${this.#pixelX(x)}" cy="${this.#pixelY(z)}" r="${radius * pixelsPerMetre}" fill="${colour}"/>`;
   }
 
   // `lineWidth` is in pixels.
-  road(colour, lineWidth) {
+  roadShape(colour, lineWidth) {
     return `<path d="${this.roadPath}" fill="none" stroke-linejoin="round" stroke="${colour}" stroke-width="${lineWidth}"/>`;
   }
 

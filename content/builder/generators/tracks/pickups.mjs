@@ -63,7 +63,7 @@ const minDistanceOfEntrance = 9; // along the road, between the entrance and oth
 // `start` is the sample of the centre line at the starting grid, and `lap` the distance from there to the finish line in metres.
 // `isClosed(index)` returns true for samples where no pickup may be.
 export function placePickups({ line, source, start, lap, isClosed }) {
-  return new PickupPlacer({ line, source, start, lap, isClosed }).place();
+  return new PickupPlacer({ line, source, start, lap, isClosed }).placeAll();
 }
 
 class PickupPlacer {
@@ -81,14 +81,15 @@ class PickupPlacer {
   }
 
   // Those that need the most room come first. Each one keeps clear of those that were placed before.
-  place() {
+  placeAll() {
     const stretch = this.#findTeleportStretch();
     this.#taken.push({ s: stretch.from }, { s: stretch.to });
     const placedRamps = this.#placeRamps();
     const placed = {};
     for (const [name, kind] of Object.entries(kinds)) placed[name] = this.#placeKind(name, kind);
     const entrance = this.#findTeleportEntrance(stretch);
-    return { ...placed, ramps: placedRamps, teleports: [{ s: entrance, across: 0 }, { s: stretch.to, across: 0 }] };
+    const teleports = [{ s: entrance, across: 0 }, { s: stretch.to, across: 0 }];
+    return { ...placed, ramps: placedRamps, teleports };
   }
 
   // ---- Ramps ----
@@ -102,16 +103,18 @@ class PickupPlacer {
 
   // Returns the position of a ramp near a share of the lap, or undefined if there is no room.
   #placeRamp(share, usualSide) {
-    const placeOnLongStraight = this.#findPlaceForRamp(share, ramps.flight);
-    const isOnLongStraight = placeOnLongStraight !== undefined;
-    const s = isOnLongStraight ? placeOnLongStraight : this.#findPlaceForRamp(share, ramps.shortFlight);
-    if (s === undefined) return undefined;
-    this.#taken.push({ s, isRamp: true });
-    if (isOnLongStraight) return this.#position(s, usualSide);
+    const onLongStraight = this.#findPlaceForRamp(share, ramps.flight);
+    if (onLongStraight !== undefined) {
+      this.#taken.push({ s: onLongStraight, isRamp: true });
+      return this.#positionOnRoad(onLongStraight, usualSide);
+    }
 
+    const onShortStraight = this.#findPlaceForRamp(share, ramps.shortFlight);
+    if (onShortStraight === undefined) return undefined;
+    this.#taken.push({ s: onShortStraight, isRamp: true });
     // Cars may land in a bend. If the ramp is on the outside of the bend, they meet its wall at a flatter angle.
-    const outsideOfBend = -Math.sign(this.#sampleAt(s + ramps.flight).curve);
-    return this.#position(s, outsideOfBend);
+    const outsideOfBend = -Math.sign(this.#sampleAt(onShortStraight + ramps.flight).curve);
+    return this.#positionOnRoad(onShortStraight, outsideOfBend);
   }
 
   #findPlaceForRamp(share, flight) {
@@ -126,20 +129,20 @@ class PickupPlacer {
     const shares = kind.shares.slice(0, this.race[name]); // all if the track doesn't limit them
     const positions = [];
     for (const [i, share] of shares.entries()) {
-      const s = this.#findNearest(share, (candidate) => this.#suits(candidate, name, kind));
+      const s = this.#findNearest(share, (candidate) => this.#isSuitable(candidate, name, kind));
       if (s === undefined) {
         if (i < needed) throw new Error(`there is no place for the ${name}`);
         continue;
       }
       this.#taken.push({ s });
       const side = name === 'draggers' ? this.#sideForDragger(s) : this.#sideByTurns(i, kind);
-      positions.push(this.#position(s, side * across));
+      positions.push(this.#positionOnRoad(s, side * across));
     }
     return positions;
   }
 
   // Returns true if a pickup of this kind can be here.
-  #suits(s, name, kind) {
+  #isSuitable(s, name, kind) {
     const { before, after, maxTurn } = { ...usualRequirements, ...kind };
     const wouldHitLandingCars = harmful.includes(name) && this.#isLandingZone(s);
     return this.#isFree(s) && !wouldHitLandingCars && this.#turnBetween(s - before, s + after) <= maxTurn;
@@ -162,7 +165,10 @@ class PickupPlacer {
 
   // Returns the longest stretch that suits a teleport: { from, to }.
   #findTeleportStretch() {
-    const isGoodEnd = (s) => this.#isFree(s) && this.#turnBetween(s - 12, s + 40) <= 15;
+    const isGoodEnd = (s) => {
+      const turn = this.#turnBetween(s - 12, s + 40); // degrees
+      return this.#isFree(s) && turn <= 15;
+    };
     for (let length = teleportStretch.maxLength; length >= teleportStretch.minLength; length -= 10)
       for (let s = 3 * freeAfterStart; s + length < this.lap - freeBeforeFinish; s += stepOfSearch) {
         const isStraightEnough = this.#turnBetween(s, s + length) <= teleportStretch.maxTurn;
@@ -229,7 +235,7 @@ class PickupPlacer {
   }
 
   // `side` is from -1 at the left edge of the road to 1 at the right one. Even there, a whole ramp fits on the road.
-  #position(s, side) {
+  #positionOnRoad(s, side) {
     return { s, across: side * (this.#sampleAt(s).half - rampSize.width / 2 - 0.4) };
   }
 }
@@ -239,7 +245,7 @@ class PickupPlacer {
 // Returns the nodes with the slots of all pickups. The game puts the pickups into them. `placed` is the result of placePickups().
 export function pickupNodes({ line, source, start }, placed) {
   const { map, number } = source.race;
-  const slot = (name, position, direction) => slotAt({ line, start }, name, position, direction);
+  const slot = (name, position, direction) => slotNodeAt({ line, start }, name, position, direction);
   const slotsOf = (kind) => placed[kind].map((position, i) => slot(slotName(kind, i), position));
   const [entrance, exit] = placed.teleports;
   const mysteryBox = { name: 'MysteryBox', children: [slot('Box', placed.boxes[0]), slot('Key', placed.keys[0])] };
@@ -247,7 +253,7 @@ export function pickupNodes({ line, source, start }, placed) {
   return [
     {
       name: 'Pickups',
-      components: [slotReferences(placed)],
+      components: [slotReferenceComponent(placed)],
       children: [...[...pads, ...tokens].flatMap(slotsOf), mysteryBox, teleports],
     },
     {
@@ -262,11 +268,13 @@ const slotName = (kind, i) => `${kind}_${i}`;
 
 // Returns an object with the names of the slots of each kind.
 function slotNamesByKind(placed, kindNames) {
-  return Object.fromEntries(kindNames.map((kind) => [kind, placed[kind].map((_, i) => slotName(kind, i))]));
+  const namesByKind = {};
+  for (const kind of kindNames) namesByKind[kind] = placed[kind].map((_, i) => slotName(kind, i));
+  return namesByKind;
 }
 
 // Returns the component of the node "Pickups", which refers to all slots except those for nitrous.
-function slotReferences(placed) {
+function slotReferenceComponent(placed) {
   const usefulSlots = useful.flatMap((kind) => placed[kind].map(({ s }, i) => ({ s, name: slotName(kind, i) })));
   usefulSlots.sort((a, b) => a.s - b.s);
   return {
@@ -281,7 +289,7 @@ function slotReferences(placed) {
 }
 
 // Returns a slot on the surface of the road. Its front faces the cars that come, or looks in the driving direction.
-function slotAt({ line, start }, name, { s, across }, { facesCars = true } = {}) {
+function slotNodeAt({ line, start }, name, { s, across }, { facesCars = true } = {}) {
   const sample = line.sample(start + Math.round(s / line.step));
   const slope = toDegrees(Math.asin(sample.forward[1]));
   const heading = headingOf(sample.forward);

@@ -3,7 +3,7 @@
 // The second and the third track of each map have a railway if there is room for one. railwayRoute.mjs finds its line, railwayParts.mjs
 // makes the shapes, and trainTimetable.mjs decides how fast the train drives and where it stops.
 // `t` is a position on the railway: metres along its line.
-import { bridge, openLine, railwayColours, station, tunnel, tunnelTop } from './railwayParts.mjs';
+import { bridgeMesh, openLineMesh, railwayColours, stationMesh, tunnelMesh, tunnelTop } from './railwayParts.mjs';
 import { corridor, findRoute } from './railwayRoute.mjs';
 import { trains } from './train.mjs';
 import { carriageDistance, firstTarget, tracksWithTrain, trackWithStation } from './trainTimetable.mjs';
@@ -44,21 +44,21 @@ export class Railway {
 
   // ---- Shapes ----
 
-  // Adds the shapes to the meshes of the track.
-  build(meshes) {
+  // Adds the line, its bridges, tunnels and station to the meshes of the track.
+  addShapes(meshes) {
     if (!this.#route) return;
     const [firstMouth, lastMouth] = this.#route.mouths;
     let openLineStart = firstMouth;
-    for (const { start, end } of this.#bridges()) {
+    for (const { start, end } of this.#findBridges()) {
       this.#addOpenLine(meshes, openLineStart, start);
-      const size = { length: end - start, startDepth: this.#landDepth(start), endDepth: this.#landDepth(end) };
-      this.#addPart(meshes, (start + end) / 2, bridge(this.colours, size));
+      const size = { length: end - start, startDepth: this.#landDepthAt(start), endDepth: this.#landDepthAt(end) };
+      this.#addPart(meshes, (start + end) / 2, bridgeMesh(this.colours, size));
       openLineStart = end;
     }
     this.#addOpenLine(meshes, openLineStart, lastMouth);
 
-    const firstTunnel = tunnel(this.colours, this.#visibleLengthOfTunnel(firstMouth, -1));
-    const lastTunnel = tunnel(this.colours, this.#visibleLengthOfTunnel(lastMouth, 1));
+    const firstTunnel = tunnelMesh(this.colours, this.#visibleLengthOfTunnel(firstMouth, -1));
+    const lastTunnel = tunnelMesh(this.colours, this.#visibleLengthOfTunnel(lastMouth, 1));
     this.#addPart(meshes, firstMouth, firstTunnel.standing([0, 0, 0], 180));
     this.#addPart(meshes, lastMouth, lastTunnel);
     if (this.hasStation) this.#addStation(meshes);
@@ -68,14 +68,14 @@ export class Railway {
   #addPart(meshes, t, part) {
     const { pointAt, rails, turn } = this.#route;
     const [x, z] = pointAt(t);
-    meshes.sceneryAt(x, z).append(part.standing([x, rails, z], turn));
+    meshes.sceneryMeshAt(x, z).append(part.standing([x, rails, z], turn));
   }
 
   // Returns how far the land is below the rails.
-  #landDepth(t) { return this.#route.rails - this.#route.heightAt(t); }
+  #landDepthAt(t) { return this.#route.rails - this.#route.heightAt(t); }
 
   // Returns where the bridges start and end, in their order along the railway.
-  #bridges() {
+  #findBridges() {
     const bridges = this.#route.crossings.map(({ t, sample }) => {
       const halfLength = Math.max(this.sideAt(sample.index, 'left').reach, this.sideAt(sample.index, 'right').reach) + 2.5;
       return { start: t - halfLength, end: t + halfLength };
@@ -89,8 +89,8 @@ export class Railway {
     for (let i = 0; i < count; i += 1) {
       const start = from + i * length;
       const middle = from + (i + 0.5) * length;
-      const size = { length, startDepth: this.#landDepth(start), endDepth: this.#landDepth(start + length) };
-      this.#addPart(meshes, middle, openLine(this.colours, size));
+      const size = { length, startDepth: this.#landDepthAt(start), endDepth: this.#landDepthAt(start + length) };
+      this.#addPart(meshes, middle, openLineMesh(this.colours, size));
     }
   }
 
@@ -100,20 +100,21 @@ export class Railway {
     const cover = 1.5; // metres of land above the tunnel
     const maxLength = 170;
     let length = 12;
-    while (this.#landDepth(mouth + outwards * length) > -tunnelTop - cover && length < maxLength) length += 6;
+    while (this.#landDepthAt(mouth + outwards * length) > -tunnelTop - cover && length < maxLength) length += 6;
     return length;
   }
 
   #addStation(meshes) {
     const [begin, end] = this.#route.platform;
     const middle = (begin + end) / 2;
-    this.#addPart(meshes, middle, station(this.colours, end - begin, (z) => this.#landDepth(middle + z)));
+    const landDepthAt = (z) => this.#landDepthAt(middle + z); // `z` is measured from the middle of the platform
+    this.#addPart(meshes, middle, stationMesh(this.colours, end - begin, landDepthAt));
   }
 
   // ---- Train ----
 
   // Returns the nodes for the race: the train and the waypoints that it drives along.
-  nodes() {
+  trainNodes() {
     if (!this.#route) return [];
     const carriages = this.#carriageNodes();
     const waypoints = this.#route.waypoints.map((t, i) => ({ name: `Waypoint_${i}`, position: this.#positionAt(t) }));

@@ -24,7 +24,7 @@ const benchColour = colour('#B9764C');
 const halfBedWidth = 2.6; // of the gravel that the rails lie on
 
 // Makes the gravel with sleepers and rails.
-function trackBed(length) {
+function trackBedMesh(length) {
   const end = length / 2;
   const sleeper = levelRectangle(1.25, 0.2, -0.17);
   const mesh = new Mesh();
@@ -42,14 +42,14 @@ function trackBed(length) {
 
 // Makes a piece of open line: on a bank if the land is close below, otherwise on an arch of a viaduct.
 // `startDepth` and `endDepth` are the depths of the land at both ends.
-export function openLine(colours, { length, startDepth, endDepth }) {
+export function openLineMesh(colours, { length, startDepth, endDepth }) {
   const maxDepthOfBank = 4.5;
   const maxDepth = Math.max(startDepth, endDepth);
-  if (maxDepth < maxDepthOfBank) return bank(colours, { length, startDepth, endDepth });
-  return viaduct(colours, { length, landDepth: maxDepth });
+  if (maxDepth < maxDepthOfBank) return bankMesh(colours, { length, startDepth, endDepth });
+  return viaductMesh(colours, { length, landDepth: maxDepth });
 }
 
-function bank(colours, { length, startDepth, endDepth }) {
+function bankMesh(colours, { length, startDepth, endDepth }) {
   const top = -0.4;
   const footAt = (landDepth, z) => {
     const depth = Math.max(landDepth, 0.4);
@@ -58,11 +58,11 @@ function bank(colours, { length, startDepth, endDepth }) {
   const end = length / 2;
   const corners = [footAt(startDepth, -end), [halfBedWidth, top, -end], [halfBedWidth, top, end], footAt(endDepth, end)];
   const rightSlope = new Mesh().face('building', colours.bank, ...corners);
-  return trackBed(length).append(rightSlope.withMirror());
+  return trackBedMesh(length).append(rightSlope.withMirror());
 }
 
 // Makes one arch of a viaduct with half a pier at each end.
-function viaduct(colours, { length, landDepth }) {
+function viaductMesh(colours, { length, landDepth }) {
   const end = length / 2;
   const halfPier = 1.1;
   const radius = end - halfPier;
@@ -70,7 +70,7 @@ function viaduct(colours, { length, landDepth }) {
   const wallX = halfBedWidth + 0.35;
   const wallTop = -0.5;
 
-  const mesh = trackBed(length);
+  const mesh = trackBedMesh(length);
   const rightSide = new Mesh();
   addArch(mesh, rightSide, colours, { radius, archFoot, wallX, wallTop });
   addHalfPiers(mesh, rightSide, colours, { end, radius, archFoot, pierFoot: -landDepth - 2, wallX, wallTop });
@@ -115,28 +115,28 @@ const bridgeTop = 4.9;
 const trussX = halfBedWidth + 0.5;
 
 // Makes a bridge over the road: a steel truss on each side, and a stone tower below each end.
-export function bridge(colours, { length, startDepth, endDepth }) {
+export function bridgeMesh(colours, { length, startDepth, endDepth }) {
   const { steel } = colours;
   const end = length / 2;
   const panelCount = Math.max(2, Math.round(end / 3) * 2);
   const borderOfPanel = (i) => -end + (i / panelCount) * end * 2;
 
-  const mesh = trackBed(length);
+  const mesh = trackBedMesh(length);
   const deck = { x: centred(halfBedWidth), y: [bridgeBottom, -0.55], z: centred(end) };
   addBox(mesh, 'building', shade(steel, 0.6), deck, { top: false });
-  mesh.append(truss(colours, end, panelCount, borderOfPanel).withMirror());
+  mesh.append(trussMesh(colours, { end, panelCount, borderOfPanel }).withMirror());
   for (let i = 1; i < panelCount; i += 2) {
     const z = borderOfPanel(i);
     const beamBetweenTrusses = [[-trussX, bridgeTop, z], [trussX, bridgeTop, z]];
     mesh.beam('building', steel, ...beamBetweenTrusses, 0.3);
   }
-  addTower(mesh, colours, -(end - 0.9), startDepth);
-  addTower(mesh, colours, end - 0.9, endDepth);
+  addTower(mesh, colours, { z: -(end - 0.9), landDepth: startDepth });
+  addTower(mesh, colours, { z: end - 0.9, landDepth: endDepth });
   return mesh;
 }
 
-// Makes the truss on the right side.
-function truss({ steel, accent }, end, panelCount, borderOfPanel) {
+// Makes the truss on the right side. `borderOfPanel(i)` returns z of the border between two of its panels.
+function trussMesh({ steel, accent }, { end, panelCount, borderOfPanel }) {
   const x = trussX;
   const lowerAt = (z) => [x, 0.3, z]; // where the beams meet at the bottom
   const upperAt = (z) => [x, bridgeTop, z]; // and at the top
@@ -179,7 +179,7 @@ function addWarningStripes(side, accent, end) {
 }
 
 // Adds a stone tower that carries one end of the bridge.
-function addTower(mesh, { stone, trim }, z, landDepth) {
+function addTower(mesh, { stone, trim }, { z, landDepth }) {
   const capBottom = bridgeBottom - 0.35;
   addBox(mesh, 'building', stone, { x: centred(trussX + 0.5), y: [-landDepth - 2.5, capBottom], z: around(z, 1.3) }, { bottom: false });
   addBox(mesh, 'building', trim, { x: centred(trussX + 0.8), y: [capBottom, bridgeBottom], z: around(z, 1.6) });
@@ -191,7 +191,7 @@ const tunnelHeight = 5.6; // from the rails to the ceiling
 export const tunnelTop = tunnelHeight + 1;
 
 // Makes the part of a tunnel that stands in the open, because the hill isn't high enough to hide it. `length` is measured from the mouth.
-export function tunnel({ stone, trim }, length) {
+export function tunnelMesh({ stone, trim }, length) {
   const innerX = 3.2;
   const outerX = innerX + 1.1;
   const foot = -9;
@@ -225,7 +225,7 @@ const platform = { front: 1.75, back: 6, height: 0.95 }; // `front` and `back` a
 
 // Makes the platform on the right side of the line, with a roof, a wall at the back and benches.
 // `landDepthAt(z)` returns the depth of the land below the platform.
-export function station(colours, length, landDepthAt) {
+export function stationMesh(colours, length, landDepthAt) {
   const { stone, trim } = colours;
   const { front, back, height } = platform;
   const end = length / 2;

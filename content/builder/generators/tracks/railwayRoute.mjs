@@ -55,7 +55,7 @@ export function findJumps(line, source) {
 //   waypoints      `t` of each waypoint
 //   speed          of the train, in metres per second
 export function findRoute(line, source, ground) {
-  return new RouteSearch(line, source, ground).find();
+  return new RouteSearch(line, source, ground).findCheapestRoute();
 }
 
 // A straight line on the map, from an origin [x, z] in a direction, which is a unit vector [x, z].
@@ -84,7 +84,7 @@ class RouteSearch {
   }
 
   // Returns the cheapest route, or undefined if there is none.
-  find() {
+  findCheapestRoute() {
     let cheapestRoute;
     for (const railway of this.#linesToTry()) {
       const cheaperRoute = this.#findCheaperRoute(railway, cheapestRoute?.cost);
@@ -210,10 +210,11 @@ class RouteSearch {
   #isClearOfLandmarks(railway) {
     const { line, source } = this;
     return (source.landmarks ?? []).every(({ at, by, across = 0, clear = 0 }) => {
-      const place = at ? [at[0], 0, at[1]] : line.beside(line.sample(line.index(by)), across);
-      const room = corridor + Math.max(clear, 12);
-      const roomAtRoad = Math.max(room, 30); // some landmarks at the road reach over it
-      return Math.abs(railway.across(place)) >= (by ? roomAtRoad : room);
+      const isAtRoad = by !== undefined;
+      const position = at ? [at[0], 0, at[1]] : line.beside(line.sample(line.index(by)), across);
+      const usualDistance = corridor + Math.max(clear, 12);
+      const minDistance = isAtRoad ? Math.max(usualDistance, 30) : usualDistance; // some landmarks at the road reach over it
+      return Math.abs(railway.across(position)) >= minDistance;
     });
   }
 
@@ -234,19 +235,21 @@ class RouteSearch {
   // a hill is high enough to hide the tunnel. The mouth is where the land rises to the height of the rails and then stays above them.
   // `outwards` is -1 or 1.
   #findMouth(railway, rails, start, outwards) {
-    let mouth;
+    let slopeStart; // where the land has risen to the height of the rails; undefined while it is lower
     for (let distance = 20; distance < maxMouthDistance + maxVisibleTunnel; distance += 6) {
       const t = start + outwards * distance;
       const landOverRails = this.#heightAt(railway, t) - rails;
-      if (landOverRails > hillOverTunnel) return mouth ?? t;
+      const isInHill = landOverRails > hillOverTunnel;
+      if (isInHill) return slopeStart ?? t;
 
       const isOpenLand = landOverRails < -0.8;
       if (isOpenLand) {
         if (distance > maxMouthDistance) return undefined;
-        mouth = undefined;
+        slopeStart = undefined;
       } else {
-        mouth ??= t;
-        if (Math.abs(t - mouth) > maxVisibleTunnel) return undefined;
+        slopeStart ??= t;
+        const visibleLength = Math.abs(t - slopeStart);
+        if (visibleLength > maxVisibleTunnel) return undefined;
       }
     }
     return undefined;

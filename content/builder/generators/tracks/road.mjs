@@ -73,8 +73,12 @@ const wallTop = 4;              // the walls that cars collide with are higher t
 const topWallTop = 30;          // above them, another wall keeps flying cars on the track
 const bridgeThickness = 1.1;
 const landDepth = 3;            // how far the strip behind a barrier reaches into the land
-const maxKerbRadius = 130;      // wider bends have no kerbs
+const maxKerbRadius = 130;      // wider bends have no striped kerbs
 const edgeOfRoadSurface = { out: 0.9, up: 0.04 }; // cars collide with a surface that is a little wider and higher than the road
+
+// The shapes of kerbs: their width and height, and how far from the edge of the road the verge begins behind them
+const stripedKerb = { width: 0.85, height: 0.06, vergeStart: 0.95 };
+const plainKerb = { width: 0.3, height: 0.02, vergeStart: 0.35 };
 
 const sideNames = ['left', 'right'];
 
@@ -89,20 +93,26 @@ export const vergeHeight = (rule) => verges[rule.verge].rise;
 //   barrier  one of `barriers`
 //   reach    metres from the middle of the road to the end of the strip behind the barrier
 export function makeSideAt(line, source) {
-  const rules = { left: rulesOfSide(line, source, 'left'), right: rulesOfSide(line, source, 'right') };
-  const widthsForShortcuts = shortcutWidths(line, source);
-  const widthsOfSide = (side) => {
-    const widthsOfSamples = rules[side].map(({ width }, i) => Math.max(width, widthsForShortcuts[side][i]));
-    return line.smoothed(widthsOfSamples, 3);
-  };
-  const widths = { left: widthsOfSide('left'), right: widthsOfSide('right') };
-  return (index, side) => {
+  const sides = { left: describeSide(line, source, 'left'), right: describeSide(line, source, 'right') };
+  return (index, sideName) => {
     const sample = line.sample(index);
-    const rule = rules[side][sample.index];
-    const width = widths[side][sample.index];
-    const barrier = barriers[rule.barrier];
-    return { rule, width, barrier, reach: sample.half + width + widthOfBarrier(barrier) + stripBehindBarrier };
+    return sides[sideName][sample.index];
   };
+}
+
+// Returns what is beside each sample on one side of the road. For the fields, see makeSideAt().
+function describeSide(line, source, sideName) {
+  const rules = rulesOfSide(line, source, sideName);
+  const minWidths = shortcutWidths(line, source)[sideName];
+  const sharpWidths = rules.map((rule, i) => Math.max(rule.width, minWidths[i]));
+  const widths = line.smoothed(sharpWidths, 3);
+  return line.samples.map((sample, i) => {
+    const rule = rules[i];
+    const width = widths[i];
+    const barrier = barriers[rule.barrier];
+    const reach = sample.half + width + widthOfBarrier(barrier) + stripBehindBarrier;
+    return { rule, width, barrier, reach };
+  });
 }
 
 // Returns the rule for each sample. Later rules of the source replace earlier ones.
@@ -114,8 +124,25 @@ function rulesOfSide(line, source, sideName) {
 // ---- The road ----
 
 // Adds the whole road to the meshes of the track.
-export function buildRoad(line, source, sideAt, meshes) {
-  new Road(line, source, sideAt, meshes).build();
+export function addRoad(line, source, sideAt, meshes) {
+  new Road(line, source, sideAt, meshes).addAll();
+}
+
+// Returns the colour of the asphalt at a sample. The pieces of the road look slightly different.
+function asphaltColourAt(index) {
+  const brightnessChange = 0.035 * Math.sin(index * 2.4) * Math.cos(index * 0.7);
+  return shade(asphalt, 1 + brightnessChange);
+}
+
+// Returns where the painted lines along the road begin and end, from the left edge of the road to the right one. The results are metres to
+// the right of the middle. `halfRoad` is half the width of the road.
+function bordersOfLines(halfRoad) {
+  const edgeToLine = 0.35;
+  const edgeToEndOfLine = 0.55;
+  const leftLine = [-halfRoad + edgeToLine, -halfRoad + edgeToEndOfLine];
+  const middleLine = [-0.11, 0.11];
+  const rightLine = [halfRoad - edgeToEndOfLine, halfRoad - edgeToLine];
+  return [-halfRoad, ...leftLine, ...middleLine, ...rightLine, halfRoad];
 }
 
 class Road {
@@ -126,11 +153,12 @@ class Road {
     this.meshes = meshes;
   }
 
-  build() {
+  addAll() {
     let index = 0;
     while (index < this.line.count) {
       const piece = this.#pieceFrom(index);
       this.#addLanes(piece);
+      this.#addRoadSurface(piece);
       for (const sideName of sideNames) this.#addSide(piece, this.#sideOf(piece, sideName));
       if (piece.isOnBridge) this.#addUndersideOfBridge(piece);
       index += piece.sampleCount;
@@ -149,22 +177,24 @@ class Road {
       index,
       sampleCount,
       ends: [line.sample(index), line.sample(index + sampleCount)],
-      chunk: this.meshes.chunkAt(index),
-      hasKerb: this.#hasKerb(index),
+      chunk: this.meshes.chunkMeshAt(index),
+      asphaltColour: asphaltColourAt(index),
+      hasStripedKerb: this.#hasStripedKerb(index),
       isOnBridge: this.source.raised.some(([from, to]) => line.isWithin(index, from, to)),
     };
   }
 
-  // Returns 1 or 2, the length of a piece in samples. Pieces with kerbs or tires are short, because their colours change at each sample.
+  // Returns 1 or 2, the length of a piece in samples. Pieces with striped kerbs or tires are short, because their colours change at each
+  // sample.
   #sampleCountOfPiece(index) {
-    const isPlain = (i) => !this.#hasKerb(i) && sideNames.every((side) => this.sideAt(i, side).rule.barrier !== 'tires');
-    const isInOneChunk = this.meshes.chunkAt(index) === this.meshes.chunkAt(index + 1);
+    const isPlain = (i) => !this.#hasStripedKerb(i) && sideNames.every((side) => this.sideAt(i, side).rule.barrier !== 'tires');
+    const isInOneChunk = this.meshes.chunkMeshAt(index) === this.meshes.chunkMeshAt(index + 1);
     const canBeLong = index % 2 === 0 && isPlain(index) && isPlain(index + 1) && isInOneChunk;
     return canBeLong ? 2 : 1;
   }
 
-  // Kerbs begin a little before a bend and end a little after it.
-  #hasKerb(index) {
+  // Striped kerbs begin a little before a bend and end a little after it.
+  #hasStripedKerb(index) {
     const reach = 4; // samples
     for (let offset = -reach; offset <= reach; offset += 1) {
       const { curve } = this.line.sample(index + offset);
@@ -190,7 +220,12 @@ class Road {
   //   uvAt(across, half, s)  only for strips with the picture of the asphalt: returns the texture coordinates of a point. `half` is half the
   //              width of the road there, and `s` is in metres along the road.
   #addStrip(mesh, piece, { rows, colours, uvAt }) {
-    const points = rows.map((row, end) => row.map(([across, up]) => this.line.beside(piece.ends[end], across, up)));
+    const [startRow, endRow] = rows;
+    const [start, end] = piece.ends;
+    const points = [
+      startRow.map(([across, up]) => this.line.beside(start, across, up)),
+      endRow.map(([across, up]) => this.line.beside(end, across, up)),
+    ];
     const hasPicture = uvAt !== undefined;
     if (hasPicture) mesh.sheet(points, (_, column) => ['road', colours[column]], this.#textureCoordinates(piece, rows, uvAt));
     else mesh.sheet(points, (_, column) => ['ground', colours[column]]);
@@ -217,7 +252,12 @@ class Road {
   // Adds a strip on one side of a piece. `outline(width)` returns its points [out, up] from the road outwards. `width` is that of the
   // verge. For the other fields, see #addStrip.
   #addSideStrip(mesh, piece, side, { outline, colours, uvAt }) {
-    const rows = side.ends.map(({ width }, end) => outline(width).map(([out, up]) => [side.sign * (piece.ends[end].half + out), up]));
+    const rowAt = (end) => {
+      const { half } = piece.ends[end];
+      const { width } = side.ends[end];
+      return outline(width).map(([out, up]) => [side.sign * (half + out), up]);
+    };
+    const rows = [rowAt(0), rowAt(1)];
     const isLeftToRight = side.name === 'right';
     this.#addStrip(mesh, piece, {
       rows: isLeftToRight ? rows : rows.map((row) => [...row].reverse()),
@@ -230,31 +270,30 @@ class Road {
 
   // Adds the asphalt with a white line along both edges and a dashed yellow one in the middle.
   #addLanes(piece) {
-    const { index, ends, chunk } = piece;
-    const unevenness = 0.035 * Math.sin(index * 2.4) * Math.cos(index * 0.7); // of the colour
-    const wornAsphalt = shade(asphalt, 1 + unevenness);
-    const middleColour = index % 4 < 2 ? yellow : wornAsphalt;
-    const edgeLine = { outside: 0.35, inside: 0.55 }; // metres from the edge of the road to both sides of the white line
-    const halfMiddleLine = 0.11;
-    const bordersAt = (half) => [
-      -half, -half + edgeLine.outside, -half + edgeLine.inside,
-      -halfMiddleLine, halfMiddleLine,
-      half - edgeLine.inside, half - edgeLine.outside, half,
-    ];
-    this.#addStrip(chunk, piece, {
-      rows: ends.map(({ half }) => bordersAt(half).map((across) => [across, 0])),
-      colours: [wornAsphalt, white, wornAsphalt, middleColour, wornAsphalt, white, wornAsphalt],
-      uvAt: (across, half, s) => uvOnRoad((across + half) / (2 * half), s),
+    const { asphaltColour } = piece;
+    const isDash = piece.index % 4 < 2;
+    const middleColour = isDash ? yellow : asphaltColour;
+    const rowAcrossRoad = ({ half }) => bordersOfLines(half).map((across) => [across, 0]);
+    this.#addStrip(piece.chunk, piece, {
+      rows: piece.ends.map(rowAcrossRoad),
+      colours: [asphaltColour, white, asphaltColour, middleColour, asphaltColour, white, asphaltColour], // from the left to the right edge
+      uvAt: (across, half, s) => {
+        const shareOfWidth = (across + half) / (2 * half);
+        return uvOnRoad(shareOfWidth, s);
+      },
     });
+  }
 
-    // The surface that cars collide with
+  // Adds the surface of the road that cars collide with.
+  #addRoadSurface(piece) {
     const { out, up } = edgeOfRoadSurface;
-    const rowsOfSurface = ends.map(({ half }) => [[-half - out, up], [half + out, up]]);
-    this.#addStrip(this.meshes.surface('Road'), piece, { rows: rowsOfSurface, colours: [wornAsphalt] });
+    const rows = piece.ends.map(({ half }) => [[-half - out, up], [half + out, up]]);
+    this.#addStrip(this.meshes.surfaceMesh('Road'), piece, { rows, colours: [piece.asphaltColour] });
   }
 
   #addSide(piece, side) {
     this.#addVerge(piece, side);
+    this.#addVergeSurface(piece, side);
     this.#addBarrier(piece, side);
     this.#addStripBehindBarrier(piece, side);
     this.#addWalls(piece, side);
@@ -264,21 +303,27 @@ class Road {
 
   // Adds the verge, with a kerb at the edge of the road. In bends, the kerb is wide and striped.
   #addVerge(piece, side) {
-    const { rise, tag } = side.verge;
-    const kerb = piece.hasKerb ? { width: 0.85, height: 0.06, end: 0.95 } : { width: 0.3, height: 0.02, end: 0.35 };
+    const { rise } = side.verge;
+    const kerb = piece.hasStripedKerb ? stripedKerb : plainKerb;
     const stripeColour = piece.index % 2 ? red : white;
-    const kerbColour = piece.hasKerb ? stripeColour : shade(concrete, 0.9);
+    const kerbColour = piece.hasStripedKerb ? stripeColour : shade(concrete, 0.9);
     const vergeColour = shade(side.vergeColour, 1 / vergePictureTone);
     this.#addSideStrip(piece.chunk, piece, side, {
-      outline: (width) => [[0, 0], [kerb.width, kerb.height], [kerb.end, rise], [width, rise]],
-      colours: [kerbColour, kerbColour, vergeColour],
-      uvAt: (across, half, s) => uvOnVerge(Math.abs(across) - half, s),
+      outline: (width) => [[0, 0], [kerb.width, kerb.height], [kerb.vergeStart, rise], [width, rise]],
+      colours: [kerbColour, kerbColour, vergeColour], // front of the kerb, its back, and the verge
+      uvAt: (across, half, s) => {
+        const metresFromRoad = Math.abs(across) - half;
+        return uvOnVerge(metresFromRoad, s);
+      },
     });
+  }
 
-    // Cars collide with a smooth slope instead of the kerb.
+  // Adds the surface of the verge that cars collide with. It has a smooth slope instead of the kerb.
+  #addVergeSurface(piece, side) {
+    const { rise, tag } = side.verge;
     const slopeStart = [edgeOfRoadSurface.out, edgeOfRoadSurface.up];
     const slopeEnd = [1.1, rise];
-    this.#addSideStrip(this.meshes.surface(tag), piece, side, {
+    this.#addSideStrip(this.meshes.surfaceMesh(tag), piece, side, {
       outline: (width) => [slopeStart, slopeEnd, [width + 0.2, rise]],
       colours: [anyColour, anyColour],
     });
@@ -326,7 +371,7 @@ class Road {
   #addWalls(piece, side) {
     const walls = [{ tag: 'Walls', bottom: -0.3, top: wallTop }, { tag: 'TopWalls', bottom: wallTop, top: topWallTop }];
     for (const { tag, bottom, top } of walls)
-      this.#addSideStrip(this.meshes.surface(tag), piece, side, {
+      this.#addSideStrip(this.meshes.surfaceMesh(tag), piece, side, {
         outline: (width) => [[width + 0.02, bottom], [width + 0.02, top]],
         colours: [anyColour],
       });
@@ -372,7 +417,8 @@ class Road {
     const sample = this.line.sample(index);
     const pointAt = (along, across) => add(this.line.beside(sample, across, 0.015), scale(sample.forward, along));
     const end = ahead + length;
-    this.meshes.chunkAt(index).face('ground', paintColour, pointAt(ahead, left), pointAt(end, left), pointAt(end, right), pointAt(ahead, right));
+    const corners = [pointAt(ahead, left), pointAt(end, left), pointAt(end, right), pointAt(ahead, right)];
+    this.meshes.chunkMeshAt(index).face('ground', paintColour, ...corners);
   }
 
   // Paints the stripes of a pedestrian crossing.
@@ -400,11 +446,11 @@ class Road {
   // to the right of the middle of the road.
   #paintStartingGrid(index) {
     const rows = [{ front: 2.6, cars: [-5, 0, 5] }, { front: -4.4, cars: [-2.5, 2.5] }];
-    for (const { front, cars } of rows) for (const middle of cars) this.#paintStartingPosition(index, front, middle);
+    for (const { front, cars } of rows) for (const middle of cars) this.#paintStartingPosition(index, { front, middle });
   }
 
   // Paints a line in front of a car, and a short one along each of its sides.
-  #paintStartingPosition(index, front, middle) {
+  #paintStartingPosition(index, { front, middle }) {
     const lineWidth = 0.18;
     const left = middle - 1.3;
     const right = middle + 1.3;

@@ -3,7 +3,7 @@
 //   set.json   the lanes of computer-controlled vehicles, parked cars and people
 // raceLayout.mjs calculates where everything is.
 import { add } from '../../lib/vector.mjs';
-import { ambientSounds } from './ambience.mjs';
+import { ambienceNode } from './ambience.mjs';
 import { RaceLayout, slots as slotCount } from './raceLayout.mjs';
 
 // Writes both files. `posts` are the collision boxes beside the road: { place, turn, size }. `otherNodes` are further nodes for race.json.
@@ -16,20 +16,20 @@ export function writeRaceFiles({ line, source, sideAt, posts, otherNodes, folder
   const parkedCars = layout.parkedCars(sideAt, source.parkedCars);
   const parkedCarBoxes = parkedCars.children.map(({ position }) => ({ place: position, size: [2, 2, 4.5] }));
   const people = layout.characters(sideAt, [...posts, ...parkedCarBoxes]);
-  write(`${folder}/set.json`, JSON.stringify(trackSet(layout, parkedCars, people)));
+  write(`${folder}/set.json`, JSON.stringify(trackSetTemplate(layout, parkedCars, people)));
 
-  const slots = Array.from({ length: slotCount }, (_, slot) => pointsAndBarriers(layout, slot));
+  const slots = Array.from({ length: slotCount }, (_, slot) => nodesOfSlot(layout, slot));
   const pickups = layout.pickups();
   const roadworks = layout.roadworks();
   write(`${folder}/race.json`, JSON.stringify({
     template: `${folder}/track.json`,
     name: `Track_${layout.number}_Props`,
     children: [
-      racePoints(slots),
+      racePointsNode(slots),
       layout.aiWayPoints(),
       ...pickups,
       { name: 'Roadworks', children: roadworks },
-      ambientSounds(line, source, sideAt),
+      ambienceNode(line, source, sideAt),
       { name: 'CheckPoints', children: [layout.checkPoints()] },
       ...otherNodes,
     ],
@@ -41,7 +41,7 @@ export function writeRaceFiles({ line, source, sideAt, posts, otherNodes, folder
 
 // ---- set.json ----
 
-function trackSet(layout, parkedCars, people) {
+function trackSetTemplate(layout, parkedCars, people) {
   const circuits = layout.circuits();
   return {
     name: `Track_${layout.number}_Set`,
@@ -61,24 +61,29 @@ function trackSet(layout, parkedCars, people) {
 // ---- race.json ----
 
 // Returns the nodes of one slot. Each slot has its own barriers on the road, and track points that lead around them.
-function pointsAndBarriers(layout, slot) {
+function nodesOfSlot(layout, slot) {
   const barrierGroups = layout.barrierGroups(slot);
   return { name: `Slot_${slot + 1}`, trackPoints: layout.trackPoints(barrierGroups), barriers: layout.barriers(barrierGroups) };
 }
 
-function racePoints(slots) {
+function racePointsNode(slots) {
+  const trackpointsSlot = slots.map(({ name, trackPoints }) => ({
+    slotGO: name,
+    trackpoints: trackPoints.map((point) => `${name}/${point.name}`),
+    trackModifiersGO: `${name}/Modifiers`,
+  }));
+  const children = slots.map(({ name, trackPoints, barriers }) => {
+    const modifiers = { name: 'Modifiers', children: barriers };
+    return { name, children: [...trackPoints, modifiers] };
+  });
   return {
     name: 'Points',
     components: [{
       type: 'TrackDataStorage',
       preResultUIMapAnchorPosition: [0, 0], // of the map on the screen where players wait for the results
-      trackpointsSlot: slots.map(({ name, trackPoints }) => ({
-        slotGO: name,
-        trackpoints: trackPoints.map((point) => `${name}/${point.name}`),
-        trackModifiersGO: `${name}/Modifiers`,
-      })),
+      trackpointsSlot,
     }],
-    children: slots.map(({ name, trackPoints, barriers }) => ({ name, children: [...trackPoints, { name: 'Modifiers', children: barriers }] })),
+    children,
   };
 }
 

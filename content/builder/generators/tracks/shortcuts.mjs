@@ -25,7 +25,7 @@ export function shortcutWidths(line, { shortcuts = [] }) {
     for (const sample of line.samples) {
       if (!line.isWithin(sample.index, from, to)) continue;
       const outwards = scale(sample.right, signOf(side));
-      const middleToShortcut = distanceToLine(sample.at, outwards, start, end); // from the middle of the road
+      const middleToShortcut = distanceToLine(sample.at, outwards, { start, end }); // from the middle of the road
       widths[side][sample.index] = middleToShortcut - sample.half + halfWidth;
     }
   }
@@ -33,7 +33,7 @@ export function shortcutWidths(line, { shortcuts = [] }) {
 }
 
 // Returns the distance from a point to the line through `start` and `end`, measured in the given direction. Heights are ignored.
-function distanceToLine(point, direction, start, end) {
+function distanceToLine(point, direction, { start, end }) {
   const [lineX, , lineZ] = sub(end, start);
   const [toStartX, , toStartZ] = sub(start, point);
   const [directionX, , directionZ] = direction;
@@ -44,7 +44,7 @@ function distanceToLine(point, direction, start, end) {
 // `circuit` is the lane of the bots.
 export function shortcutTriggers(line, { shortcuts = [] }, circuit) {
   return shortcuts.flatMap((shortcut, i) => {
-    const endPoint = shortcutExit(line, shortcut);
+    const endPoint = exitPointOf(line, shortcut);
     const nextWayPoint = nearestWayPoint(circuit, endPoint);
     if (nextWayPoint.distance > maxDistanceToWayPoint) throw new Error(`the shortcut from "${shortcut.from}" ends too far from where drivers go on`);
 
@@ -55,7 +55,7 @@ export function shortcutTriggers(line, { shortcuts = [] }, circuit) {
 }
 
 // Returns the point where cars are back on the road.
-function shortcutExit(line, { side, to }) {
+function exitPointOf(line, { side, to }) {
   const sample = line.sample(line.index(to));
   return line.beside(sample, signOf(side) * sample.half * 0.6);
 }

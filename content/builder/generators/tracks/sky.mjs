@@ -39,13 +39,15 @@ const atHeight = ([x, , z], height) => [x, height, z];
 const cheapest = (items) => items.reduce((best, item) => (item.cost < best.cost ? item : best));
 
 export class Sky {
-  // `meshes` are all visible meshes of the track by their names.
-  constructor(line, source, meshes) {
+  // `sourceFile` is the path of the file with the track's source. `meshes` are all visible meshes of the track by their names.
+  constructor({ line, source, sourceFile, meshes }) {
     this.line = line;
+    this.sourceFile = sourceFile;
     this.source = source;
     this.random = new Random(`${source.seed} sky`);
     this.finish = line.index(source.start);
-    const obstacles = [...meshes].filter(([name]) => !/^(water|lights|night)/.test(name)).map(([, mesh]) => mesh);
+    const isObstacle = ([name]) => !/^(water|lights|night)/.test(name);
+    const obstacles = [...meshes].filter(isObstacle).map(([, mesh]) => mesh);
     const { west, east, south, north } = areaAround(line, 700); // nothing flies further away from the road
     this.skyline = new Skyline(obstacles, (x, z) => x > west && x < east && z > south && z < north);
   }
@@ -57,11 +59,11 @@ export class Sky {
 
   // ---- Paths of jet, blimp and balloon ----
 
-  writePaths(write) {
+  writeFlightPaths(write) {
     const { map, number } = this.source.race;
     const triggers = flightTriggers[map][number - 1] ?? triggersOfNewTracks;
-    const blimpPaths = triggers.map(({ blimp }) => this.#pathAcrossView(blimp, blimpFlight));
-    const balloonPaths = triggers.map(({ balloon }) => this.#pathAcrossView(balloon, balloonFlight));
+    const blimpPaths = triggers.map(({ blimp }) => this.#findPathAcrossView(blimp, blimpFlight));
+    const balloonPaths = triggers.map(({ balloon }) => this.#findPathAcrossView(balloon, balloonFlight));
 
     const blimpSlots = slotsNode(blimpPaths, { componentType: 'BlimpSlotReference', startField: 'blimpStartPos', endField: 'blimpEndPos' });
     const balloonSlots = slotsNode(balloonPaths, {
@@ -69,14 +71,16 @@ export class Sky {
     });
 
     const writeTemplate = (file, template) => write(`resources/DynamicObjects/${map}/${file}_${number}.json`, JSON.stringify(template));
-    writeTemplate('JetReference/JetReferenceTrack', this.#jetPath());
+    writeTemplate('JetReference/JetReferenceTrack', this.#jetPathNode());
     writeTemplate('BlimpReference/BlimpTrack', blimpSlots);
     writeTemplate('AirBallonReference/AirBallonTrack', balloonSlots);
   }
 
-  #jetPath() {
-    const finder = new JetPathFinder({ line: this.line, start: gridIndex(this.line, this.source), skyline: this.skyline, source: this.source });
-    return { name: 'Path', children: finder.find().map((position, i) => ({ name: `Point_${i}`, position: position.map(roundToThousandths) })) };
+  #jetPathNode() {
+    const { line, source, sourceFile, skyline } = this;
+    const path = new JetPathFinder({ line, source, sourceFile, skyline, start: gridIndex(line, source) }).findPath();
+    const points = path.map((position, i) => ({ name: `Point_${i}`, position: position.map(roundToThousandths) }));
+    return { name: 'Path', children: points };
   }
 
   // Returns the sample of the line at which a player reaches a track point.
@@ -86,7 +90,7 @@ export class Sky {
   }
 
   // Finds a straight path that players see well from a track point. Returns { from, to, heading }.
-  #pathAcrossView(trackPoint, flight) {
+  #findPathAcrossView(trackPoint, flight) {
     const sample = this.#sampleAtTrackPoint(trackPoint);
     const candidates = [];
     for (let ahead = 120; ahead <= 330; ahead += 30)
@@ -120,15 +124,16 @@ export class Sky {
   // ---- Effects ----
 
   // Returns the nodes for the race: fireworks in the city, storms in the desert.
-  nodes() {
-    return [this.source.race.map === 'CITY' ? this.#fireworks() : this.#desertWeather()];
+  effectNodes() {
+    return [this.source.race.map === 'CITY' ? this.#fireworksNode() : this.#desertWeatherNode()];
   }
 
-  #fireworks() {
+  #fireworksNode() {
     const positionCount = 6;
     const metresAhead = 190; // of the cars, so that players have the fireworks in view
+    const samplesFromFinish = (i) => Math.round(((i + 0.6) * this.line.count) / positionCount); // of position `i`
     const children = Array.from({ length: positionCount }, (_, i) => {
-      const sample = this.line.sample(this.finish + Math.round(((i + 0.6) * this.line.count) / positionCount));
+      const sample = this.line.sample(this.finish + samplesFromFinish(i));
       const [x, y, z] = add(sample.at, scale(sample.forward, metresAhead));
       const height = Math.max(this.skyline.heightAround([x, y, z], 30), sample.at[1] + 20);
       return { name: `Place_${i}`, position: [x, height, z].map(roundToThousandths) };
@@ -141,13 +146,13 @@ export class Sky {
   }
 
   // Returns positions for a sandstorm on the road and for a tornado beside it. Each of them appears in about half of the races.
-  #desertWeather() {
+  #desertWeatherNode() {
     const { number } = this.source.race;
     const storms = [0.2, 0.45, 0.7, 0.9].map((shareOfLap, i) => {
       const { at, right } = this.#sampleAfter(shareOfLap);
       return { name: `Storm_${i}`, position: at.map(roundToThousandths), rotation: [0, roundToThousandths(headingOf(right)), 0] };
     });
-    const tornado = { name: 'Tornado', position: this.#openGround().map(roundToThousandths) };
+    const tornado = { name: 'Tornado', position: this.#findOpenGround().map(roundToThousandths) };
     const hasStorms = number <= 3; // the component has fields for three tracks only
     return {
       name: 'Weather',
@@ -167,7 +172,7 @@ export class Sky {
   }
 
   // Returns the position for the tornado: ahead of the cars somewhere on the lap, where the ground is emptiest.
-  #openGround() {
+  #findOpenGround() {
     const candidates = [];
     for (let i = 0; i < this.line.count; i += 6) {
       const { at, forward, right } = this.line.sample(i);
@@ -186,7 +191,7 @@ export class Sky {
   // ---- Search lights ----
 
   // Returns the search lights of a city. They stand on roofs or on the ground ahead of the cars.
-  searchLights() {
+  searchLightNodes() {
     if (this.source.race.map !== 'CITY') return [];
     return [0.15, 0.4, 0.65, 0.88].map((shareOfLap, i) => {
       const sample = this.#sampleAfter(shareOfLap);
@@ -215,12 +220,14 @@ export class Sky {
 
 // Returns a node with the start and end points of paths. Its component lists their names in the fields `startField` and `endField`.
 function slotsNode(paths, { componentType, startField, endField }) {
+  const startNames = paths.map((_, i) => `Start_${i}`);
+  const endNames = paths.map((_, i) => `End_${i}`);
   return {
     name: 'Slots',
-    components: [{ type: componentType, [startField]: paths.map((_, i) => `Start_${i}`), [endField]: paths.map((_, i) => `End_${i}`) }],
+    components: [{ type: componentType, [startField]: startNames, [endField]: endNames }],
     children: paths.flatMap(({ from, to, heading }, i) => [
-      { name: `Start_${i}`, position: from.map(roundToThousandths), rotation: [0, heading, 0] },
-      { name: `End_${i}`, position: to.map(roundToThousandths), rotation: [0, heading, 0] },
+      { name: startNames[i], position: from.map(roundToThousandths), rotation: [0, heading, 0] },
+      { name: endNames[i], position: to.map(roundToThousandths), rotation: [0, heading, 0] },
     ]),
   };
 }

@@ -30,26 +30,26 @@ export class TrackMeshes {
   // ---- Meshes that are drawn ----
 
   // Returns a mesh by its name. It is created when it is first used.
-  view(name) {
+  viewMesh(name) {
     if (!this.views.has(name)) this.views.set(name, new Mesh());
     return this.views.get(name);
   }
 
   // These return the mesh for a sample of the centre line.
-  chunkAt(index) { return this.view(`chunk_${this.#chunkNumber(index)}`); }
-  lampLightAt(index) { return this.view(`lights_${this.#chunkNumber(index)}`); }
-  nightLightAt(index) { return this.view(`night_${this.#chunkNumber(index)}`); }
+  chunkMeshAt(index) { return this.viewMesh(`chunk_${this.#chunkNumber(index)}`); }
+  lampLightMeshAt(index) { return this.viewMesh(`lights_${this.#chunkNumber(index)}`); }
+  nightLightMeshAt(index) { return this.viewMesh(`night_${this.#chunkNumber(index)}`); }
 
   // Returns the mesh for scenery at a position: a chunk near the road, otherwise a square.
-  sceneryAt(x, z) {
+  sceneryMeshAt(x, z) {
     const { sample, distance } = this.line.nearest([x, 0, z]);
-    return distance < maxDistanceOfChunk ? this.chunkAt(sample.index) : this.view(`far_${squareAt(x, z)}`);
+    return distance < maxDistanceOfChunk ? this.chunkMeshAt(sample.index) : this.viewMesh(`far_${squareAt(x, z)}`);
   }
 
-  landAt(x, z) {
+  landMeshAt(x, z) {
     const { west, south, east, north } = this.#area;
     const isAroundTrack = x > west && x < east && z > south && z < north;
-    return this.view(isAroundTrack ? `land_${squareAt(x, z)}` : 'horizon');
+    return this.viewMesh(isAroundTrack ? `land_${squareAt(x, z)}` : 'horizon');
   }
 
   #chunkNumber(index) {
@@ -70,7 +70,7 @@ export class TrackMeshes {
   // ---- Meshes that cars collide with ----
 
   // Returns the mesh with a tag. It is created when it is first used.
-  surface(tag) {
+  surfaceMesh(tag) {
     if (!this.surfaces.has(tag)) this.surfaces.set(tag, new Mesh());
     return this.surfaces.get(tag);
   }

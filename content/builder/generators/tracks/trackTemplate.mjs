@@ -12,7 +12,10 @@ const spawnPlaceCount = 8;
 
 // `posts` are the collision boxes of the scenery: { place, turn, size }. `moving` and `searchLights` are nodes.
 export function trackTemplate({ source, line, folder, meshes, posts, moving, searchLights }) {
-  const viewsOf = (group) => [...meshes.views].filter(([name]) => groupOf(name) === group).map(([name, mesh]) => viewNode(folder, name, mesh));
+  const viewsOf = (group) => {
+    const meshesOfGroup = [...meshes.views].filter(([name]) => groupOf(name) === group);
+    return meshesOfGroup.map(([name, mesh]) => viewNode(folder, name, mesh));
+  };
   const surfaces = [...meshes.surfaces.keys()].map((tag) => surfaceNode(folder, tag));
   return {
     name: source.name,
@@ -20,12 +23,12 @@ export function trackTemplate({ source, line, folder, meshes, posts, moving, sea
       { name: 'Terrain', tag: 'Terrain', position: mapCorner(line, source) }, // south-west corner of the minimap
       { name: 'Views', children: viewsOf('Views') },
       { name: 'LampLights', children: [...viewsOf('LampLights'), ...searchLights] }, // the game hides them at noon
-      { name: 'NightLights', active: false, children: [...viewsOf('NightLights'), ...lighthouseLights(source)] }, // shown at night
+      { name: 'NightLights', active: false, children: [...viewsOf('NightLights'), ...lighthouseLightNodes(source)] }, // shown at night
       moving,
       { template: `${folder}/loose.json` },
       { name: 'Colliders', children: [...surfaces, ...posts.map(postNode), ...waterNodes(line, source)] },
-      { name: 'WayPoints', children: wayPoints(line, source) },
-      { name: 'SpawnPlaces', children: spawnPlaces(line, source) },
+      { name: 'WayPoints', children: wayPointNodes(line, source) },
+      { name: 'SpawnPlaces', children: spawnPlaceNodes(line, source) },
     ],
   };
 }
@@ -45,7 +48,7 @@ function viewNode(folder, name, mesh) {
 }
 
 // Returns the light of each lighthouse: two beams in opposite directions. The game finds it by its name and turns it.
-function lighthouseLights({ landmarks }) {
+function lighthouseLightNodes({ landmarks }) {
   const lampHeight = 25;
   const beam = (turn) => ({
     name: `Beam_${turn}`,
@@ -108,14 +111,14 @@ function nodeOnRoad(line, name, index, across = 0, up = 0) {
 }
 
 // Returns the way points of a lap, from the finish line on.
-function wayPoints(line, source) {
+function wayPointNodes(line, source) {
   const finish = line.index(source.start);
   const count = Math.round(line.length / wayPointDistance);
   return Array.from({ length: count }, (_, i) => nodeOnRoad(line, `WayPoint_${i}`, finish + Math.round((i * line.count) / count)));
 }
 
 // Returns places for cars before the finish line, by turns on the left and on the right side of the road.
-function spawnPlaces(line, source) {
+function spawnPlaceNodes(line, source) {
   const finish = line.index(source.start);
   return Array.from({ length: spawnPlaceCount }, (_, i) => {
     const samplesBeforeFinish = 4 + i * 3;

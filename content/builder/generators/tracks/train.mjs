@@ -49,8 +49,8 @@ const highestRow = 5;
 const cabLength = 3;
 const cabStart = halfLength - cabLength; // z
 
-function passengerCarriage(colours, { hasCab }) {
-  const mesh = sideOfPassengerCarriage(colours, hasCab).withMirror();
+function passengerCarriageMesh(colours, { hasCab }) {
+  const mesh = sideMeshOfPassengerCarriage(colours, hasCab).withMirror();
   addEnd(mesh, { z: -halfLength, hasCab, endColour: dark });
   addEnd(mesh, { z: halfLength, hasCab, endColour: hasCab ? colours.bodyColour : dark });
   if (hasCab) addHeadlights(mesh);
@@ -66,7 +66,7 @@ function passengerCarriage(colours, { hasCab }) {
 }
 
 // Makes the right half of the body, without its ends.
-function sideOfPassengerCarriage({ bodyColour, stripeColour }, hasCab) {
+function sideMeshOfPassengerCarriage({ bodyColour, stripeColour }, hasCab) {
   const windowLength = 1.1;
   const windowDistance = 1.45; // from the start of a window to the start of the next one
   const sideEnd = hasCab ? cabStart : halfLength;
@@ -88,7 +88,8 @@ function sideOfPassengerCarriage({ bodyColour, stripeColour }, hasCab) {
     if (row >= firstRoofRow) return white;
     return row === rowAboveWindows && !isInCab ? shade(bodyColour, 0.94) : bodyColour;
   };
-  const rowsOfPoints = sideOutline.map((point) => borders.map((z) => pointOfBody(point, z, hasCab)));
+  const rowAlongCarriage = (point) => borders.map((z) => pointOfBody(point, z, hasCab));
+  const rowsOfPoints = sideOutline.map(rowAlongCarriage);
 
   const side = new Mesh();
   side.sheet(rowsOfPoints, (row, column) => ['building', colourOf(row, column)]);
@@ -110,9 +111,9 @@ function pointOfBody([x, y], z, hasCab) {
   if (!isInCab) return [x, y, z];
 
   const partOfCab = (z - cabStart) / cabLength; // 0 where it begins, 1 at its tip
-  const width = 1 - 0.35 * partOfCab ** 2;
-  const height = 1 - 0.62 * partOfCab ** 1.6;
-  return [x * width, bodyBottom + (y - bodyBottom) * height, z];
+  const widthFactor = 1 - 0.35 * partOfCab ** 2;
+  const heightFactor = 1 - 0.62 * partOfCab ** 1.6;
+  return [x * widthFactor, bodyBottom + (y - bodyBottom) * heightFactor, z];
 }
 
 // Closes the body at one end.
@@ -134,7 +135,7 @@ function addPassage(mesh) {
 // ---- Trains of the desert ----
 
 // Makes an engine with a long bonnet behind the driver's cab, and a short one in front of it.
-function engine(colours) {
+function engineMesh(colours) {
   const mesh = new Mesh();
   const frame = { x: centred(1.4), y: [0.75, 1.25], z: centred(halfLength) };
   const warningLight = { x: centred(0.12), y: [3.9, 4.1], z: [3.5, 3.8] }; // on the cab
@@ -176,7 +177,7 @@ function addShortBonnet(mesh, { bodyColour }) {
 }
 
 // Makes an open wagon that is full of ore.
-function oreWagon({ stripeColour }) {
+function oreWagonMesh({ stripeColour }) {
   const frame = { x: centred(1.2), y: [0.7, 1.05], z: centred(halfLength) };
   const body = [levelRectangle(1, halfLength - 2, 1.05), levelRectangle(1.5, halfLength - 0.5, 2), levelRectangle(1.5, halfLength - 0.5, 3.1)];
   const rim = [levelRectangle(1.56, halfLength - 0.45, 2.95), levelRectangle(1.56, halfLength - 0.45, 3.15)];
@@ -208,10 +209,10 @@ const cityColours = { bodyColour: colour('#F4EEE4'), stripeColour: colour('#FF6B
 const desertColours = { bodyColour: colour('#FF8A2C'), stripeColour: colour('#1E2547') };
 const turnedRound = (carriage) => carriage.standing([0, 0, 0], 180);
 
-const cityEnd = passengerCarriage(cityColours, { hasCab: true });
-const cityMiddle = passengerCarriage(cityColours, { hasCab: false });
-const desertEngine = engine(desertColours);
-const desertWagon = oreWagon(desertColours);
+const cityEnd = passengerCarriageMesh(cityColours, { hasCab: true });
+const cityMiddle = passengerCarriageMesh(cityColours, { hasCab: false });
+const desertEngine = engineMesh(desertColours);
+const desertWagon = oreWagonMesh(desertColours);
 
 // The carriages of the train on each map, from the front to the back. The last one looks backwards, because trains drive both ways.
 export const trains = {

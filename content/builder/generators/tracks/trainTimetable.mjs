@@ -58,13 +58,13 @@ export function waypointPositions(begin, end, stop) {
   const stationBegin = atStation(firstStationWaypoint);
   const stationEnd = atStation(lastStationWaypoint);
   const stepsAfterStation = waypointCount - 1 - lastStationWaypoint;
-  // Returns the position after some of the steps that lead from one position to another.
-  const afterSteps = (from, to, steps, stepCount) => from + ((to - from) * steps) / stepCount;
+  // Returns the position after some of the `stepCount` steps that lead from one position to another.
+  const positionAfter = (steps, { from, to, stepCount }) => from + ((to - from) * steps) / stepCount;
 
   return Array.from({ length: waypointCount }, (_, i) => {
-    if (i <= firstStationWaypoint) return afterSteps(begin, stationBegin, i, firstStationWaypoint);
+    if (i <= firstStationWaypoint) return positionAfter(i, { from: begin, to: stationBegin, stepCount: firstStationWaypoint });
     if (i <= lastStationWaypoint) return atStation(i);
-    return afterSteps(stationEnd, end, i - lastStationWaypoint, stepsAfterStation);
+    return positionAfter(i - lastStationWaypoint, { from: stationEnd, to: end, stepCount: stepsAfterStation });
   });
 }
 

@@ -15,7 +15,7 @@ const footHeight = -3;        // the rock reaches below the land
 
 // Where a tunnel can be
 const maxTurn = 0.12;         // radians; how much the road may turn in the tunnel and at its mouths
-const maxReach = 17;          // half the width of the road with everything that runs along it
+const maxReach = 17;          // from the middle of the road to the end of everything that runs along it
 const freeRoadAtMouths = 14;  // straight road before and after the tunnel
 const freeAfterGrid = 170;    // from the starting grid to the middle of the tunnel
 const freeBeforeFinish = 130; // from the middle of the tunnel to the finish line
@@ -45,11 +45,11 @@ export class Tunnel {
   footprints() {
     if (this.#middle === undefined) return [];
     const { at: [x, , z], forward, index } = this.line.sample(this.#middle);
-    return [{ x, z, turn: headingOf(forward), width: (this.#reachAt(index) + 13) * 2, depth: tunnelLength + 8 }];
+    return [{ x, z, turn: headingOf(forward), width: (this.#widerReachAt(index) + 13) * 2, depth: tunnelLength + 8 }];
   }
 
-  // Returns half the width of the road with everything that runs along it.
-  #reachAt(index) { return Math.max(this.sideAt(index, 'left').reach, this.sideAt(index, 'right').reach); }
+  // Returns the distance from the middle of the road to the end of everything that runs along it, on the wider side.
+  #widerReachAt(index) { return Math.max(this.sideAt(index, 'left').reach, this.sideAt(index, 'right').reach); }
 
   // ---- Where the tunnel is ----
 
@@ -58,37 +58,32 @@ export class Tunnel {
     const { line, source } = this;
     const obstacles = { landmarks: this.#findLandmarks(), jumps: findJumps(line, source), isFree };
     const finish = line.index(source.start);
-    const first = finish + Math.round((finishToStart + freeAfterGrid) / line.step);
-    const end = finish + line.count - freeBeforeFinish / line.step;
-    let lowestCost = Infinity;
-    let bestIndex;
-    for (let index = first; index < end; index += 3) {
+    const firstIndex = finish + Math.round((finishToStart + freeAfterGrid) / line.step);
+    const endIndex = finish + line.count - freeBeforeFinish / line.step;
+
+    let bestStretch;
+    for (let index = firstIndex; index < endIndex; index += 3) {
       const stretch = this.#stretchAround(index);
-      const cost = stretch.turn * 40 + stretch.reach + stretch.climb;
-      if (cost >= lowestCost || !this.#hasRoom(stretch, obstacles)) continue;
-      lowestCost = cost;
-      bestIndex = index;
+      const isBetter = bestStretch === undefined || stretch.cost < bestStretch.cost;
+      if (isBetter && this.#hasRoom(stretch, obstacles)) bestStretch = stretch;
     }
-    return bestIndex;
+    return bestStretch?.middle.index;
   }
 
   // Returns the part of the road that a tunnel around a sample would need:
   //   samples  those of the centre line; `middle` is the one in the middle
   //   turn     how much the road turns, in radians
-  //   reach    half of its largest width, with everything that runs along it
-  //   climb    metres from its lowest to its highest point
+  //   reach    the largest distance from the middle of the road to the end of everything that runs along it
+  //   cost     low if the road is straight, narrow and level there
   #stretchAround(index) {
     const { line } = this;
     const halfCount = Math.round((tunnelLength / 2 + freeRoadAtMouths) / line.step);
     const samples = Array.from({ length: 2 * halfCount + 1 }, (_, i) => line.sample(index + i - halfCount));
+    const turn = samples.reduce((sum, { curve }) => sum + Math.abs(curve) * line.step, 0);
+    const reach = Math.max(...samples.map((sample) => this.#widerReachAt(sample.index)));
     const heights = samples.map(({ at }) => at[1]);
-    return {
-      samples,
-      middle: samples[halfCount],
-      turn: samples.reduce((sum, { curve }) => sum + Math.abs(curve) * line.step, 0),
-      reach: Math.max(...samples.map((sample) => this.#reachAt(sample.index))),
-      climb: Math.max(...heights) - Math.min(...heights),
-    };
+    const climb = Math.max(...heights) - Math.min(...heights);
+    return { samples, middle: samples[halfCount], turn, reach, cost: turn * 40 + reach + climb };
   }
 
   #hasRoom(stretch, { landmarks, jumps, isFree }) {
@@ -117,12 +112,12 @@ export class Tunnel {
 
   // ---- Shapes ----
 
-  // Adds the shapes to the meshes of the track.
-  build(meshes) {
+  // Adds the rock, the vault and the lamps to the meshes of the track.
+  addShapes(meshes) {
     if (this.#middle === undefined) return;
     const random = new Random(`${this.source.seed} tunnel`);
     const halfCount = tunnelLength / 2 / this.line.step; // samples from the middle to a mouth
-    const halfWidth = this.#maxReachWithin(Math.ceil(halfCount));
+    const halfWidth = this.#widestReachWithin(Math.ceil(halfCount));
     const rings = Array.from({ length: ringCount }, (_, i) => {
       const part = i / (ringCount - 1); // 0 at the first mouth, 1 at the other
       const sample = this.line.sample(this.#middle + Math.round((part - 0.5) * 2 * halfCount));
@@ -130,7 +125,7 @@ export class Tunnel {
       return makeRing(random, sample, halfWidth, isMouth);
     });
 
-    const meshAtRing = ({ sample }) => meshes.sceneryAt(sample.at[0], sample.at[2]);
+    const meshAtRing = ({ sample }) => meshes.sceneryMeshAt(sample.at[0], sample.at[2]);
     for (let i = 1; i < ringCount; i += 1) {
       const previousRing = rings[i - 1];
       const ring = rings[i];
@@ -143,33 +138,36 @@ export class Tunnel {
     addMouth(meshAtRing(rings.at(-1)), rings.at(-1), { isFirst: false });
   }
 
-  // Returns the largest result of #reachAt up to so many samples away from the middle of the tunnel.
-  #maxReachWithin(sampleCount) {
-    let reach = 0;
-    for (let offset = -sampleCount; offset <= sampleCount; offset += 1) reach = Math.max(reach, this.#reachAt(this.#middle + offset));
-    return reach;
+  // Returns the largest result of #widerReachAt up to so many samples away from the middle of the tunnel.
+  #widestReachWithin(sampleCount) {
+    let widestReach = 0;
+    for (let offset = -sampleCount; offset <= sampleCount; offset += 1) {
+      const reach = this.#widerReachAt(this.#middle + offset);
+      widestReach = Math.max(widestReach, reach);
+    }
+    return widestReach;
   }
 
   // ---- Triggers ----
 
-  // Returns the nodes for the race: a trigger at each mouth, which tells the game that a car enters or leaves the tunnel.
-  nodes() {
+  // Returns a trigger for each mouth. During a race, it tells the game that a car enters or leaves the tunnel.
+  triggerNodes() {
     if (this.#middle === undefined) return [];
     const halfCount = Math.round(tunnelLength / 2 / this.line.step);
     return [
-      this.#triggerAt(this.#middle - halfCount, { name: 'TunnelEntry', isEnteringTunnel: true }),
-      this.#triggerAt(this.#middle + halfCount, { name: 'TunnelExit', isEnteringTunnel: false }),
+      this.#triggerNodeAt(this.#middle - halfCount, { name: 'TunnelEntry', isEnteringTunnel: true }),
+      this.#triggerNodeAt(this.#middle + halfCount, { name: 'TunnelExit', isEnteringTunnel: false }),
     ];
   }
 
-  #triggerAt(sampleIndex, { name, isEnteringTunnel }) {
+  #triggerNodeAt(sampleIndex, { name, isEnteringTunnel }) {
     const { at, forward, index } = this.line.sample(sampleIndex);
     return {
       name,
       position: at,
       rotation: [0, headingOf(forward), 0],
       components: [
-        { type: 'BoxCollider', isTrigger: true, centre: [0, 4, 0], size: [this.#reachAt(index) * 2, 10, 2] },
+        { type: 'BoxCollider', isTrigger: true, centre: [0, 4, 0], size: [this.#widerReachAt(index) * 2, 10, 2] },
         { type: 'DesertTunnelTrigger', isEnteringTunnel },
       ],
     };
@@ -191,11 +189,12 @@ function makeRing(random, sample, halfWidth, isMouth) {
     const up = Math.sin(angle); // 0 at the feet, 1 at the top
     const isFoot = i === 0 || i === sectionCount;
     const thickness = isMouth ? random.between(2.6, 4.2) : random.between(6, 12);
+    const outerHalfWidth = halfWidth + thickness * (1.15 - 0.3 * up); // the rock is thicker at its feet than at the top
     // Exponents below 1 make the sides steeper than those of a circle.
     const innerHeight = vaultFoot + vaultHeight * up ** 0.75;
     const outerHeight = vaultFoot + (vaultHeight + thickness) * up ** 0.55;
     inner.push(pointAt(side * halfWidth, isFoot ? footHeight : innerHeight));
-    outer.push(pointAt(side * (halfWidth + thickness * (1.15 - 0.3 * up)), isFoot ? footHeight : outerHeight));
+    outer.push(pointAt(side * outerHalfWidth, isFoot ? footHeight : outerHeight));
   }
   return { sample, inner, outer };
 }

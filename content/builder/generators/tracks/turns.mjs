@@ -14,23 +14,29 @@ const isSameDirection = (curvature, otherCurvature) => Math.sign(curvature) === 
 // of the road, one every `step` metres.
 export function splitIntoZones(wayPoints, curves, step) {
   const zones = [];
-  let startWaypointIndex = 0; // of the next zone
-  const addZoneUpTo = (endWaypointIndex, { turnType, isRightTurn }) => {
-    if (endWaypointIndex <= startWaypointIndex) return;
-    zones.push({ turnType, startWaypointIndex, endWaypointIndex, isRightTurn });
-    startWaypointIndex = endWaypointIndex;
-  };
-  const straight = { turnType: 'Straight', isRightTurn: true };
+  for (const { turnType, isRightTurn, endWaypointIndex } of findZoneEnds(wayPoints, curves, step)) {
+    const startWaypointIndex = zones.at(-1)?.endWaypointIndex ?? 0;
+    const isEmpty = endWaypointIndex <= startWaypointIndex;
+    if (!isEmpty) zones.push({ turnType, startWaypointIndex, endWaypointIndex, isRightTurn });
+  }
+  return zones;
+}
 
+// Returns the zones in their order, without their starts: each begins where the one before it ends. A zone is empty if it would end before
+// that.
+function findZoneEnds(wayPoints, curves, step) {
+  const straight = { turnType: 'Straight', isRightTurn: true };
+  const zones = [];
   const bends = joinCloseBends(findBends(curves, step));
   bends.forEach((bend, i) => {
-    addZoneUpTo(nearestIndex(wayPoints, bend.from - lengthBeforeBend), straight);
+    const startOfZone = bend.from - lengthBeforeBend;
     const nextBend = bends[i + 1];
-    const startOfNextBend = nextBend ? Math.max(bend.to, nextBend.from - lengthBeforeBend) : Infinity;
-    const end = Math.min(bend.to + lengthAfterBend, startOfNextBend);
-    addZoneUpTo(nearestIndex(wayPoints, end), { turnType: bend.turnType, isRightTurn: bend.curve > 0 });
+    const startOfNextZone = nextBend ? Math.max(bend.to, nextBend.from - lengthBeforeBend) : Infinity;
+    const endOfZone = Math.min(bend.to + lengthAfterBend, startOfNextZone);
+    zones.push({ ...straight, endWaypointIndex: nearestIndex(wayPoints, startOfZone) });
+    zones.push({ turnType: bend.turnType, isRightTurn: bend.curve > 0, endWaypointIndex: nearestIndex(wayPoints, endOfZone) });
   });
-  addZoneUpTo(wayPoints.length - 1, straight);
+  zones.push({ ...straight, endWaypointIndex: wayPoints.length - 1 });
   return zones;
 }
 

@@ -12,8 +12,8 @@ import { createRequire } from 'node:module';
 import { Mesh } from '../../lib/mesh.mjs';
 import { carFiles } from '../../lib/sources.mjs';
 import { colour, shade } from '../../lib/vector.mjs';
-import { designIds, liveryOf, policeLivery } from '../cars/pictures/liveries.mjs';
-import { wheelPlaces } from '../cars/wheels.mjs';
+import { designIds, drawLivery, drawPoliceLivery } from '../cars/pictures/liveries.mjs';
+import { wheelMarkers } from '../cars/wheels.mjs';
 import { writeBikes } from './bikes.mjs';
 import { drivenVehicle, withFirstMaterial } from './drivers.mjs';
 import { defaultWheelRadius, farShellOf, paintedShell, shapes, shellOf } from './shapes.mjs';
@@ -246,7 +246,7 @@ const paintedParts = ['Body_LOD0', 'Body_LOD1', 'Body_LOD2', 'Panels_LOD0', 'Pan
 
 // Returns the settings of drivenVehicle() that make a vehicle look like a player's car, painted with `material`.
 function likePlayersCar(id, car, material) {
-  const wheelPositions = wheelPlaces(car.wheels);
+  const wheelPositions = wheelMarkers(car.wheels);
   const fromFrontToRear = [3, 2, 1, 0]; // the left wheel of each axle first
   const materialOfPart = (part) => [`BaseCar/Body/${part}/MeshView.materials`, { paint: material }];
   return {
@@ -399,7 +399,7 @@ function writeLiveries(write) {
   for (let i = 0; i < 31; i += 1) {
     const design = (i % designIds.length) + 1;
     const round = Math.floor(i / designIds.length);
-    write(`bots/decal_${i}.png`, liveryOf(design, i + round * 3));
+    write(`bots/decal_${i}.png`, drawLivery(design, i + round * 3));
   }
 }
 
@@ -419,7 +419,7 @@ export async function build(write, read) {
   const basePaint = JSON.parse(read('cars/materials/paint.json'));
   const cars = Object.fromEntries(carFiles().map((file) => [parseInt(file, 10), JSON.parse(read(`source/cars/${file}`))]));
   write('resources/PoliceIndicator/arrow.mesh', policeArrow().toFile());
-  write('traffic/police.png', policeLivery());
+  write('traffic/police.png', drawPoliceLivery());
   write('traffic/police.json', toJson({ ...basePaint, _BaseColor: '#FFFFFF', _BaseMap: 'traffic/police.png' }));
   write('traffic/siren.mesh', withFirstMaterial('siren', sirenBar()).toFile());
   for (const [name, policeCar] of Object.entries(policeCars)) writePoliceCar(name, policeCar, cars, write);

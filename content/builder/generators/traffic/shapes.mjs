@@ -7,11 +7,11 @@
 // Coordinates are in metres: x right, y up from the ground, z forward from the middle between the axles.
 import { Mesh } from '../../lib/mesh.mjs';
 import { colour, mixNumber } from '../../lib/vector.mjs';
-import { bodyOf } from '../cars/body.mjs';
+import { rightBodyHalf } from '../cars/body.mjs';
 import { roundedBox } from '../cars/details.mjs';
-import { fittingsOf } from '../cars/fittings.mjs';
-import { lineOf } from '../cars/body/surface.mjs';
-import { finderOf } from '../cars/body/views.mjs';
+import { fittingMeshes } from '../cars/fittings.mjs';
+import { makeFeatureLine } from '../cars/body/surface.mjs';
+import { makeSurfaceFinder } from '../cars/body/views.mjs';
 
 // Measures in metres, unless stated otherwise. { rear, front } are positions along z.
 //   mass          kg; low, so that vehicles can also reverse up a hill
@@ -93,7 +93,7 @@ function rearWindowAt({ belt, height, cabin, lean }, y) {
   return cabin.rear + lean.rear * share;
 }
 
-// ---- the description of a car, as bodyOf() reads it ----
+// ---- the description of a car, as rightBodyHalf() reads it ----
 
 // Returns a description like the JSON files in content/source/cars/. cars/body.mjs explains it.
 function carOf(shape) {
@@ -320,15 +320,15 @@ const taxiSign = ({ height }) => roundedBox('lamp', white, { centre: [0, height 
 export function shellOf(name) {
   const shape = shapes[name];
   const car = carOf(shape);
-  const half = bodyOf(car, car.finest);
-  const surfaceAt = finderOf(half);
+  const half = rightBodyHalf(car, car.finest);
+  const surfaceAt = makeSurfaceFinder(half);
 
   // Behind the cab of a truck, the body is removed: the cargo box and the open frame are there.
   const cabRear = shape.cargo ? shape.cargo.front : -Infinity;
   const visible = new Mesh();
   visible.polygons = half.polygons.filter(({ slot, points }) => slot !== 'interior' && points.some(([, , z]) => z > cabRear));
 
-  const fittings = fittingsOf(car, { isNear: false });
+  const fittings = fittingMeshes(car, { isNear: false });
   const mesh = new Mesh().append(visible, fittings.half).withMirror().append(fittings.whole);
   if (shape.cargo) mesh.append(cargoBoxOf(shape));
 
@@ -366,7 +366,7 @@ const farColumns = [0, 0.2, 0.25, 0.3, 0.5, 0.7, 0.75, 0.8, 1];
 
 // Returns a surface through feature lines, closed at the top. `slotAt(row, column)` chooses the material of a face.
 function farSkin(lines, slotAt) {
-  const rings = lines.map((line) => farColumns.map(lineOf(line)));
+  const rings = lines.map((line) => farColumns.map(makeFeatureLine(line)));
   const topRing = rings.at(-1);
   const [, y, z] = topRing[0];
   return new Mesh()
@@ -403,7 +403,7 @@ function farLamps(line, { lamps, cargo }) {
   const mesh = new Mesh();
   const addLamp = ({ inner, outer, bottom, top }, isRear) => {
     const direction = isRear ? -1 : 1;
-    const outline = Array.from({ length: 60 }, (_, i) => lineOf(line)(isRear ? i / 150 : 1 - i / 150)); // from the middle to the side
+    const outline = Array.from({ length: 60 }, (_, i) => makeFeatureLine(line)(isRear ? i / 150 : 1 - i / 150)); // from the middle to the side
     const zAt = (x) => (outline.find(([outlineX]) => outlineX >= x) ?? outline.at(-1))[2];
     const corners = [[inner, bottom], [inner, top], [outer, top], [outer, bottom]].map(([x, y]) => [x, y, zAt(x) + 0.07 * direction]);
     mesh.face(isRear ? 'tail' : 'lamp', white, ...(isRear ? corners : corners.reverse()));

@@ -29,17 +29,20 @@ export function cutOut(mesh, view, outline, isAffected) {
   return removed;
 }
 
-// Changes the look of the surface inside the outline. `look` has the new values of fields, such as { slot, colour }.
-export function repaint(mesh, view, outline, isAffected, look) {
+// Changes the look of the surface inside the outline. `appearance` has the new values of fields, such as { slot, colour }.
+export function repaint(mesh, view, outline, isAffected, appearance) {
   const polygons = cutOut(mesh, view, outline, isAffected);
-  mesh.polygons.push(...polygons.map((polygon) => ({ ...polygon, ...look })));
+  mesh.polygons.push(...polygons.map((polygon) => ({ ...polygon, ...appearance })));
 }
 
 // Returns the edge of an opening as a list of [from, to]. `polygons` are those that cutOut() removed.
-export function rimOf(polygons, view, outline) {
+export function edgesOfOpening(polygons, view, outline) {
   const project = views[view];
   const sidesOfOutline = sidesOf(outline);
-  const isOnOutline = ([from, to]) => sidesOfOutline.some(([start, end]) => isOnSide(project(from), project(to), start, end));
+  const isOnOutline = ([from, to]) => {
+    const projectedSide = [project(from), project(to)];
+    return sidesOfOutline.some((sideOfOutline) => isPartOf(projectedSide, sideOfOutline));
+  };
   return polygons.flatMap(({ points }) => sidesOf(points)).filter(isOnOutline);
 }
 
@@ -47,7 +50,7 @@ export function rimOf(polygons, view, outline) {
 const sidesOf = (points) => points.map((point, i) => [point, points[(i + 1) % points.length]]);
 
 // Returns true if the line between `from` and `to` is a part of the line between `start` and `end`.
-function isOnSide(from, to, start, end) {
+function isPartOf([from, to], [start, end]) {
   const tolerance = 2e-5; // metres
   if (Math.abs(distanceFromLine(from, start, end)) > tolerance) return false;
   if (Math.abs(distanceFromLine(to, start, end)) > tolerance) return false;

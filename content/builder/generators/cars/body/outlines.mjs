@@ -23,7 +23,7 @@ export function distanceFromLine(point, a, b) {
 
 // ---- making outlines ----
 
-export function disc([x, y], radius, sides = 32) {
+export function discOutline([x, y], radius, sides = 32) {
   return Array.from({ length: sides }, (_, i) => {
     const angle = ((i + 0.5) / sides) * Math.PI * 2;
     return [x + Math.cos(angle) * radius, y + Math.sin(angle) * radius];
@@ -32,7 +32,7 @@ export function disc([x, y], radius, sides = 32) {
 
 // Returns the outline with rounded corners. A corner can have a radius of its own as its third number.
 // `steps` is the number of sides that replace each corner.
-export function rounded(outline, radius, steps = 4) {
+export function withRoundedCorners(outline, radius, steps = 4) {
   return outline.flatMap((corner, i) => {
     const [x, y, cornerRadius = radius] = corner;
     if (!cornerRadius) return [[x, y]];
@@ -75,7 +75,7 @@ function normalOfSide([fromX, fromY], [toX, toY]) {
 }
 
 // Returns a rectangle for each section of a line, `width` metres wide. The rectangles overlap at the bends.
-export function stroke(line, width) {
+export function rectanglesAlong(line, width) {
   return line.slice(1).map(([toX, toY], i) => {
     const [fromX, fromY] = line[i];
     const length = Math.hypot(toX - fromX, toY - fromY) || 1;

@@ -17,15 +17,15 @@
 //             Inlays with `far` are also shown on distant cars.
 //   cabin     true if it is only cut into the cabin
 //   on        material that it is cut into, "paint" by default
-//   least     lowest `detail` at which it is shown, see bodyOf()
+//   least     lowest `detail` at which it is shown, see rightBodyHalf()
 //
 // Each entry of "seams" is a thin gap: a line in `points`, its `width`, and a `view` and `rear` as above. The default view is "side".
 import { Mesh } from '../../../lib/mesh.mjs';
 import { add } from '../../../lib/vector.mjs';
 import { bluishGrey, white } from '../palette.mjs';
 import { withFlatNormals } from '../smoothing.mjs';
-import { cutOut, isFacing, repaint, rimOf } from './cutting.mjs';
-import { disc, rounded, stroke } from './outlines.mjs';
+import { cutOut, edgesOfOpening, isFacing, repaint } from './cutting.mjs';
+import { discOutline, rectanglesAlong, withRoundedCorners } from './outlines.mjs';
 
 // Colours in the JSON file can be [red, green, blue], or the brightness of a grey.
 const toColour = (value) => (typeof value === 'number' ? bluishGrey(value) : value);
@@ -37,24 +37,24 @@ function directionOf(view, rear) {
   return rear ? 'rear' : 'front';
 }
 
-// Adds a recess. `half` is the right half of the body, and `cut` is an entry of "cuts".
-export function addRecess(half, cut, detail) {
+// Adds a recess. `bodyHalf` is the right half of the body, and `cut` is an entry of "cuts".
+export function addRecess(bodyHalf, cut, detail) {
   const { view = 'front', rear = false, points, round = 0.03, inset = 0, wall = 0.45, cover, least: minDetail = 0 } = cut;
   if (detail < minDetail) return;
 
   const isNear = detail === 1;
   const isFarAway = detail < 0.3;
   const direction = directionOf(view, rear);
-  const outline = rounded(points, round, isNear ? 4 : 1);
-  const removed = cutOut(half, view, outline, (polygon) => isCutInto(polygon, cut, direction));
+  const outline = withRoundedCorners(points, round, isNear ? 4 : 1);
+  const removed = cutOut(bodyHalf, view, outline, (polygon) => isCutInto(polygon, cut, direction));
 
   const isFlat = !inset || isFarAway;
   const offset = isFlat ? [0, 0, 0] : offsetOf(inset, direction);
-  if (!isFlat) addWalls(half, rimOf(removed, view, outline), offset, toColour(wall));
-  half.append(bottomOf(removed, offset, cut, { isNear, isFarAway }));
+  if (!isFlat) addWalls(bodyHalf, edgesOfOpening(removed, view, outline), offset, toColour(wall));
+  bodyHalf.append(bottomMesh(removed, offset, cut, { isNear, isFarAway }));
 
   const hasCover = cover && !isFlat && isNear;
-  if (hasCover) half.polygons.push(...removed.map((polygon) => ({ ...polygon, slot: cover, colour: white })));
+  if (hasCover) bodyHalf.polygons.push(...removed.map((polygon) => ({ ...polygon, slot: cover, colour: white })));
 }
 
 // Returns true if a recess may be cut into this polygon.
@@ -64,7 +64,7 @@ function isCutInto(polygon, { cabin: isOnlyOnCabin = false, on: targetSlot = 'pa
 }
 
 // Returns the bottom of a recess with its inlays. `removed` are the polygons that were cut out of the body.
-function bottomOf(removed, offset, { view = 'front', slot = 'dark', colour = 0.5, inlays = [] }, { isNear, isFarAway }) {
+function bottomMesh(removed, offset, { view = 'front', slot = 'dark', colour = 0.5, inlays = [] }, { isNear, isFarAway }) {
   const bottom = new Mesh();
   bottom.polygons = removed.map((polygon) => ({
     ...polygon, slot, colour: toColour(colour),
@@ -81,28 +81,28 @@ function offsetOf(inset, direction) {
   return { right: [-inset, 0, 0], up: [0, -inset, 0], front: [0, 0, -inset], rear: [0, 0, inset] }[direction];
 }
 
-function addWalls(half, rim, offset, colour) {
+function addWalls(bodyHalf, rim, offset, colour) {
   for (const [from, to] of rim)
-    half.polygons.push(withFlatNormals({ slot: 'dark', colour, points: [from, to, add(to, offset), add(from, offset)] }));
+    bodyHalf.polygons.push(withFlatNormals({ slot: 'dark', colour, points: [from, to, add(to, offset), add(from, offset)] }));
 }
 
 function addInlay(bottom, view, inlay, isNear) {
-  const look = { slot: inlay.slot, colour: toColour(inlay.colour ?? 1) };
-  for (const outline of inlayOutlines(inlay, isNear)) repaint(bottom, view, outline, () => true, look);
+  const appearance = { slot: inlay.slot, colour: toColour(inlay.colour ?? 1) };
+  for (const outline of inlayOutlines(inlay, isNear)) repaint(bottom, view, outline, () => true, appearance);
 }
 
 function inlayOutlines({ disc: discShape, line, width = 0.012, points, round = 0.01 }, isNear) {
   if (discShape) {
     const [x, y, radius] = discShape;
-    return [disc([x, y], radius, isNear ? 16 : 8)];
+    return [discOutline([x, y], radius, isNear ? 16 : 8)];
   }
-  return line ? stroke(line, width) : [rounded(points, round, 2)];
+  return line ? rectanglesAlong(line, width) : [withRoundedCorners(points, round, 2)];
 }
 
 // Adds an entry of "seams".
-export function addSeam(half, { view = 'side', rear = false, points, width = 0.012 }) {
+export function addSeam(bodyHalf, { view = 'side', rear = false, points, width = 0.012 }) {
   const direction = directionOf(view, rear);
   const isPaint = (polygon) => polygon.slot === 'paint' && isFacing(polygon, direction);
   const darkerPaint = { colour: bluishGrey(0.4) }; // black lines this thin would break up into dots
-  for (const section of stroke(points, width)) repaint(half, view, section, isPaint, darkerPaint);
+  for (const section of rectanglesAlong(points, width)) repaint(bodyHalf, view, section, isPaint, darkerPaint);
 }

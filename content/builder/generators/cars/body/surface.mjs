@@ -1,7 +1,7 @@
 // The curved surfaces of car bodies.
 //
-// A feature line runs around a car at about one height, for example along the sills or below the windows. sidesThrough() lays a
-// surface through several of them, one above the other. topOf() closes that surface at the top, as a bonnet or a roof does.
+// A feature line runs around a car at about one height, for example along the sills or below the windows. surfaceThrough() lays a
+// surface through several of them, one above the other. topPolygons() closes that surface at the top, as a bonnet or a roof does.
 // Only the right half of a body is made.
 //
 // Coordinates are metres: x to the right from the middle of the car, y up from the road, z forward.
@@ -65,7 +65,7 @@ function valueOnCurve(points, slopes, position) {
 //   front, rear          z of the ends of the line, in the middle of the car
 //   frontBow, rearBow    how far the corners are set back from the middle of the front and of the rear, in metres
 //   corner, rearCorner   how square the corners are: 2 is an ellipse, 12 nearly a rectangle
-export function lineOf({ x, y, front, rear, frontBow = 0.1, rearBow = 0.05, corner = 7, rearCorner = corner }) {
+export function makeFeatureLine({ x, y, front, rear, frontBow = 0.1, rearBow = 0.05, corner = 7, rearCorner = corner }) {
   const halfWidthAt = curveThrough(x);
   const heightAt = curveThrough(y);
   const middle = (front + rear) / 2;
@@ -75,7 +75,8 @@ export function lineOf({ x, y, front, rear, frontBow = 0.1, rearBow = 0.05, corn
     const isFront = progress > 0.5;
     const { sideways, forwards } = pointOnSuperellipse(progress, isFront ? corner : rearCorner);
     const bow = isFront ? frontBow : rearBow;
-    const setBack = Math.sign(forwards) * Math.abs(forwards) ** 6 * bow * sideways * sideways;
+    const towardsEnd = Math.sign(forwards) * Math.abs(forwards) ** 6; // -1 at the rear, 1 at the front, and almost 0 along the side
+    const setBack = towardsEnd * bow * sideways * sideways; // most at the corners
     const z = middle + forwards * halfLength - setBack;
     const isInMiddle = progress <= 0 || progress >= 1;
     return [isInMiddle ? 0 : sideways * halfWidthAt(z), heightAt(z), z];
@@ -94,43 +95,50 @@ function pointOnSuperellipse(progress, exponent) {
 // ---- surfaces ----
 
 // Returns a surface through feature lines, from the lowest to the highest: its polygons, its upper edge, and the smoothing group
-// at that edge. smooth() hides the edges between faces of the same smoothing group. Besides the fields for lineOf(), a line can have:
+// at that edge. smooth() hides the edges between faces of the same smoothing group. Besides the fields for makeFeatureLine(), a line can
+// have:
 //   sharp   true if the surface has a visible edge there
 //   steps   rows of faces up to the next line, 2 by default
 //   slot    material up to the next line, "paint" by default
 // `columnCount` is the number of faces in a row. `detail` is 1 for a car nearby; lower values reduce the number of rows.
 // `changePoint(point)` can move the points of the surface.
-export function sidesThrough(lines, { columnCount, detail = 1, changePoint = (point) => point }) {
+export function surfaceThrough(lines, { columnCount, detail = 1, changePoint = (point) => point }) {
   const columns = columnsThrough(lines, columnCount);
   const sharpLines = lines.map(({ sharp }) => Boolean(sharp));
+  // Returns the edge of a row of faces, between line `i` and the next one. `share` runs from 0 to 1 between the two.
+  const edgeAt = (i, share) => columns.map((column) => changePoint(pointBetween(column, i, share, sharpLines)));
 
   const rows = [];
-  let smoothingGroup = lines[0]; // a new group begins at each sharp line, which also serves as its name
   for (let i = 0; i < lines.length - 1; i += 1) {
     const { slot = 'paint', steps = 2 } = lines[i];
-    if (i > 0 && sharpLines[i]) smoothingGroup = lines[i];
-    const look = { slot, colour: white, smoothingGroup };
+    const appearance = { slot, colour: white, smoothingGroup: smoothingGroupAbove(lines, i) };
     const rowCount = Math.max(1, Math.round(steps * detail)); // up to the next line
-    for (let row = 0; row < rowCount; row += 1) {
-      const lowerEdge = columns.map((column) => changePoint(pointBetween(column, i, row / rowCount, sharpLines)));
-      rows.push({ lowerEdge, look });
-    }
+    for (let row = 0; row < rowCount; row += 1) rows.push({ lowerEdge: edgeAt(i, row / rowCount), appearance });
   }
   const topEdge = columns.map((column) => changePoint(column.at(-1)));
 
-  const polygons = rows.flatMap(({ lowerEdge, look }, i) => {
+  const polygons = rows.flatMap(({ lowerEdge, appearance }, i) => {
     const isHighestRow = i === rows.length - 1;
     const upperEdge = isHighestRow ? topEdge : rows[i + 1].lowerEdge;
-    return facesBetween(lowerEdge, upperEdge, look);
+    return facesBetween(lowerEdge, upperEdge, appearance);
   });
-  return { polygons, topEdge, smoothingGroup };
+  return { polygons, topEdge, smoothingGroup: rows.at(-1).appearance.smoothingGroup };
+}
+
+// Returns the smoothing group of the faces above line `i`. A new group begins at each sharp line. The line where a group begins identifies
+// it.
+function smoothingGroupAbove(lines, i) {
+  const lowestLine = lines[0];
+  const linesUpToHere = lines.slice(0, i + 1);
+  return linesUpToHere.findLast(({ sharp }) => sharp) ?? lowestLine;
 }
 
 // Returns `count` + 1 columns from the middle of the rear to the middle of the front. Each has a point on every line.
 function columnsThrough(lines, count) {
-  const pointFunctions = lines.map(lineOf);
-  const middleLine = pointFunctions[Math.floor(lines.length / 2)];
-  return columnPositions(middleLine, count).map((position) => pointFunctions.map((pointAt) => pointAt(position)));
+  const pointFunctions = lines.map(makeFeatureLine);
+  const middlePointAt = pointFunctions[Math.floor(lines.length / 2)];
+  const columnAt = (position) => pointFunctions.map((pointAt) => pointAt(position));
+  return columnPositions(middlePointAt, count).map(columnAt);
 }
 
 // Returns the positions of the columns on a feature line, from 0 to 1. They are closer together in bends.
@@ -179,10 +187,10 @@ function pointBetween(column, i, share, sharpLines) {
   const start = column[i];
   const end = column[i + 1];
   // At the ends of the column and at sharp lines, the curve continues straight.
-  const hasNeighbourBefore = i > 0 && !sharpLines[i];
-  const hasNeighbourAfter = i + 2 < column.length && !sharpLines[i + 1];
-  const before = hasNeighbourBefore ? column[i - 1] : sub(scale(start, 2), end);
-  const after = hasNeighbourAfter ? column[i + 2] : sub(scale(end, 2), start);
+  const isBentAtStart = i > 0 && !sharpLines[i];
+  const isBentAtEnd = i + 2 < column.length && !sharpLines[i + 1];
+  const before = isBentAtStart ? column[i - 1] : continuedLine(end, start);
+  const after = isBentAtEnd ? column[i + 2] : continuedLine(start, end);
 
   // The tangents are as long as this section of the curve.
   const sectionBefore = { vector: sub(start, before), length: length(sub(start, before)) || 1 };
@@ -197,37 +205,44 @@ function pointBetween(column, i, share, sharpLines) {
   return add(startPart, endPart);
 }
 
-// Returns the tangent of a curve where two of its sections meet. The direction of the shorter section counts more. Otherwise the curve
-// would form loops between points that are close together.
+// Returns the point that the line from a point to another one reaches if it is continued by its own length.
+const continuedLine = (from, to) => sub(scale(to, 2), from);
+
+// Returns the tangent of a curve where two of its sections meet. A section is { vector, length }. The direction of the shorter section
+// counts more. Otherwise the curve would form loops between points that are close together.
 function tangentBetween(previous, next, tangentLength) {
-  const weightedPrevious = scale(previous.vector, next.length / previous.length);
-  const weightedNext = scale(next.vector, previous.length / next.length);
-  return scale(add(weightedPrevious, weightedNext), tangentLength / (previous.length + next.length));
+  const weightOfPrevious = next.length / previous.length;
+  const weightOfNext = previous.length / next.length;
+  const direction = add(scale(previous.vector, weightOfPrevious), scale(next.vector, weightOfNext));
+  return scale(direction, tangentLength / (previous.length + next.length));
 }
 
-// Returns the polygons that close a surface from sidesThrough() at the top. They reach from its upper edge to the middle of the car.
+// Returns the polygons that close a surface from surfaceThrough() at the top. They reach from its upper edge to the middle of the car.
 // `riseAt(point, towardsMiddle)` returns how far the top is above the edge. `towardsMiddle` grows from 0 at the edge to 1 in the
 // middle of the car, but stays near 0 at the front and rear ends.
-export function topOf({ topEdge, smoothingGroup }, rowCount, riseAt) {
+export function topPolygons({ topEdge, smoothingGroup }, rowCount, riseAt) {
   const rearEnd = topEdge[0][2];
   const frontEnd = topEdge.at(-1)[2];
   const middleZs = zInMiddle(topEdge);
 
-  // Returns the edge between two rows of faces. `inwards` is 0 for the outermost edge and 1 for the one in the middle of the car.
-  const edgeAt = (inwards) => topEdge.map(([edgeX, edgeY, edgeZ], i) => {
+  // Returns a point of the top. `inwards` is 0 at the point of the edge where the column of faces begins, and 1 in the middle of the car.
+  const pointOfTop = ([edgeX, edgeY, edgeZ], middleZ, inwards) => {
     const x = edgeX * (1 - inwards);
-    const z = mixNumber(edgeZ, middleZs[i], inwards);
+    const z = mixNumber(edgeZ, middleZ, inwards);
     if (inwards === 0) return [x, edgeY, z];
 
     const roundness = edgeX ? 1 - (x / edgeX) ** 2 : 1;
-    const awayFromEnds = smoothstep(0, 0.3, Math.min(frontEnd - z, z - rearEnd));
-    return [x, edgeY + riseAt([x, edgeY, z], roundness * awayFromEnds), z];
-  });
+    const distanceFromEnds = Math.min(frontEnd - z, z - rearEnd);
+    const towardsMiddle = roundness * smoothstep(0, 0.3, distanceFromEnds);
+    const rise = riseAt([x, edgeY, z], towardsMiddle);
+    return [x, edgeY + rise, z];
+  };
 
-  const edges = Array.from({ length: rowCount + 1 }, (_, i) => edgeAt(i / rowCount));
+  const edges = []; // of the rows of faces, from the outermost one to the middle of the car
+  for (let row = 0; row <= rowCount; row += 1) edges.push(topEdge.map((point, i) => pointOfTop(point, middleZs[i], row / rowCount)));
 
-  const look = { slot: 'paint', colour: white, smoothingGroup };
-  return edges.slice(1).flatMap((edge, i) => facesBetween(edges[i], edge, look));
+  const appearance = { slot: 'paint', colour: white, smoothingGroup };
+  return edges.slice(1).flatMap((edge, i) => facesBetween(edges[i], edge, appearance));
 }
 
 // Returns for each point of an edge the z at which its column of faces reaches the middle of the car. Near the front and rear
@@ -243,11 +258,14 @@ function zInMiddle(edge) {
     const distanceFromEnd = Math.abs((isFront ? frontEnd : rearEnd) - z);
     const nearnessToEnd = clamp(1 - distanceFromEnd / fanLength, 0, 1);
     const towardsMiddle = isFront ? -1 : 1;
-    return z + towardsMiddle * nearnessToEnd ** 2 * maxShift * (x / maxX) * clamp(maxX, 0, 1);
+    const shiftAtSide = towardsMiddle * nearnessToEnd ** 2 * maxShift;
+    const shareOfWidth = x / maxX; // 0 in the middle of the car, 1 at its side
+    const widthFactor = clamp(maxX, 0, 1); // the columns of narrow surfaces fan out less
+    return z + shiftAtSide * shareOfWidth * widthFactor;
   });
 }
 
 // Returns a row of faces between two edges, which have the same number of points.
-function facesBetween(lowerEdge, upperEdge, look) {
-  return lowerEdge.slice(1).map((_, i) => ({ ...look, points: [lowerEdge[i], upperEdge[i], upperEdge[i + 1], lowerEdge[i + 1]] }));
+function facesBetween(lowerEdge, upperEdge, appearance) {
+  return lowerEdge.slice(1).map((_, i) => ({ ...appearance, points: [lowerEdge[i], upperEdge[i], upperEdge[i + 1], lowerEdge[i + 1]] }));
 }

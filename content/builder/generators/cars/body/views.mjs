@@ -15,28 +15,36 @@ export const views = {
 // Returns a function surfaceAt(view, position, direction) that finds the point [x, y, z] on the surface of a mesh that can be seen at
 // a position. `view` is "side", "front" or "top". With the `direction` -1, the function looks from the opposite side: from the left,
 // from behind or from below. It returns [0, 0, 0] if there is no surface.
-export function finderOf({ polygons }) {
+export function makeSurfaceFinder({ polygons }) {
   return (view, position, direction = 1) => {
-    const axis = { side: 0, top: 1, front: 2 }[view];
-    let outermost = null;
+    const depthAxis = { side: 0, top: 1, front: 2 }[view];
+    let nearestToViewer = null;
     for (const { points } of polygons)
       for (let i = 2; i < points.length; i += 1) {
-        const point = pointOnTriangle([points[0], points[i - 1], points[i]], views[view], position);
-        if (point && (!outermost || point[axis] * direction > outermost[axis] * direction)) outermost = point;
+        const triangle = [points[0], points[i - 1], points[i]];
+        const point = pointOnTriangle(triangle, views[view], position);
+        if (!point) continue;
+        const isNearer = !nearestToViewer || point[depthAxis] * direction > nearestToViewer[depthAxis] * direction;
+        if (isNearer) nearestToViewer = point;
       }
-    return outermost ?? [0, 0, 0];
+    return nearestToViewer ?? [0, 0, 0];
   };
 }
 
 // Returns the point of a triangle that is seen at a position, or null if the triangle doesn't cover it.
-function pointOnTriangle(corners, project, position) {
-  const [a, b, c] = corners.map(project);
+function pointOnTriangle([cornerA, cornerB, cornerC], project, position) {
+  const a = project(cornerA);
+  const b = project(cornerB);
+  const c = project(cornerC);
   const doubleArea = doubleAreaOf(a, b, c);
-  if (Math.abs(doubleArea) < 1e-9) return null;
+  const isSeenFromItsEdge = Math.abs(doubleArea) < 1e-9;
+  if (isSeenFromItsEdge) return null;
 
-  // The nearer the position is to a corner, the higher the weight of that corner. All weights add up to 1.
-  const weights = [doubleAreaOf(position, b, c), doubleAreaOf(a, position, c), doubleAreaOf(a, b, position)].map((part) => part / doubleArea);
-  const isOutside = weights.some((weight) => weight < -0.001);
+  // Barycentric coordinates: the nearer the position is to a corner, the higher is the weight of that corner. The weights add up to 1.
+  const weightOfA = doubleAreaOf(position, b, c) / doubleArea;
+  const weightOfB = doubleAreaOf(a, position, c) / doubleArea;
+  const weightOfC = doubleAreaOf(a, b, position) / doubleArea;
+  const isOutside = Math.min(weightOfA, weightOfB, weightOfC) < -0.001;
   if (isOutside) return null;
-  return corners.map((corner, i) => scale(corner, weights[i])).reduce(add);
+  return add(add(scale(cornerA, weightOfA), scale(cornerB, weightOfB)), scale(cornerC, weightOfC));
 }

@@ -7,14 +7,14 @@
 import { add, normalize, scale, smoothstep } from '../../../lib/vector.mjs';
 import { bluishGrey } from '../palette.mjs';
 import { withFlatNormals } from '../smoothing.mjs';
-import { cutOut, rimOf } from './cutting.mjs';
-import { disc } from './outlines.mjs';
+import { cutOut, edgesOfOpening } from './cutting.mjs';
+import { discOutline } from './outlines.mjs';
 
 const defaultGap = 0.055;
 const defaultFlare = 0.02;
 
 // Returns the measures of the front and of the rear arch.
-function archesOf({ wheels, flare = [] }) {
+function archMeasuresOf({ wheels, flare = [] }) {
   const { radius, rearRadius = radius, arch = defaultGap, rearArch = arch } = wheels;
   const [frontFlare = defaultFlare, rearFlare = defaultFlare] = flare;
   return [
@@ -32,7 +32,7 @@ export function flaredPoint([x, y, z], car) {
   if (!isSide) return [x, y, z];
 
   let bulge = 0;
-  for (const { wheelZ, wheelRadius, flare } of archesOf(car)) {
+  for (const { wheelZ, wheelRadius, flare } of archMeasuresOf(car)) {
     const distanceFromAxle = Math.hypot(z - wheelZ, (y - wheelRadius) * 1.05);
     const nearness = 1 - smoothstep(wheelRadius + 0.04, wheelRadius + 0.42, distanceFromAxle);
     bulge += flare * nearness;
@@ -40,19 +40,19 @@ export function flaredPoint([x, y, z], car) {
   return [x + bulge * smoothstep(0.5, 0.8, x), y, z];
 }
 
-// `half` is the right half of the body.
-export function addWheelArches(half, car, detail) {
+// `bodyHalf` is the right half of the body.
+export function addWheelArches(bodyHalf, car, detail) {
   const wallX = wallXOf(car);
   const isSidePanel = (polygon) => !polygon.isCabin && polygon.points.every(([x]) => x > 0.45);
-  for (const { wheelZ, wheelRadius, gap } of archesOf(car)) {
+  for (const { wheelZ, wheelRadius, gap } of archMeasuresOf(car)) {
     const axle = [wheelZ, wheelRadius]; // on the side view
-    const outline = disc(axle, wheelRadius + gap, sideCountFor(detail));
-    const removed = cutOut(half, 'side', outline, isSidePanel);
-    for (const [from, to] of rimOf(removed, 'side', outline)) addArchSection(half, from, to, { axle, wallX });
+    const outline = discOutline(axle, wheelRadius + gap, sideCountFor(detail));
+    const removed = cutOut(bodyHalf, 'side', outline, isSidePanel);
+    for (const [from, to] of edgesOfOpening(removed, 'side', outline)) addArchSection(bodyHalf, from, to, { axle, wallX });
 
     const lowestY = 0.2;
-    const wall = disc(axle, wheelRadius + gap + 0.01, 14).map(([z, y]) => [wallX, Math.max(y, lowestY), z]);
-    half.polygons.push(withFlatNormals({ slot: 'dark', colour: bluishGrey(0.22), points: wall.reverse() }));
+    const wall = discOutline(axle, wheelRadius + gap + 0.01, 14).map(([z, y]) => [wallX, Math.max(y, lowestY), z]);
+    bodyHalf.polygons.push(withFlatNormals({ slot: 'dark', colour: bluishGrey(0.22), points: wall.reverse() }));
   }
 }
 
@@ -62,7 +62,7 @@ function sideCountFor(detail) {
 }
 
 // Adds what is behind one side of the opening: the folded edge of the metal, and then the dark lining up to the wall.
-function addArchSection(half, from, to, { axle: [axleZ, axleY], wallX }) {
+function addArchSection(bodyHalf, from, to, { axle: [axleZ, axleY], wallX }) {
   // Returns a point that is moved to another `x`, and `outwards` metres further away from the axle.
   const moved = ([, y, z], { x, outwards }) => {
     const awayFromAxle = normalize([0, y - axleY, z - axleZ]);
@@ -76,14 +76,14 @@ function addArchSection(half, from, to, { axle: [axleZ, axleY], wallX }) {
 
   const foldedEdge = { slot: 'paint', colour: bluishGrey(0.55), points: [from, to, foldTo, foldFrom] };
   const lining = { slot: 'dark', colour: bluishGrey(0.35), points: [foldFrom, foldTo, wallTo, wallFrom] };
-  half.polygons.push(withFlatNormals(foldedEdge), withFlatNormals(lining));
+  bodyHalf.polygons.push(withFlatNormals(foldedEdge), withFlatNormals(lining));
 }
 
 // Adds two plates below the car: one between the left and the right wheels, and one between the front and the rear wheel. Their height
 // is `floor` in the car's JSON file.
-export function addUnderbody(half, car) {
+export function addUnderbody(bodyHalf, car) {
   const { floor: y = 0.19, body: [sill] } = car;
-  const [frontArch, rearArch] = archesOf(car);
+  const [frontArch, rearArch] = archMeasuresOf(car);
   const innerX = Math.min(wallXOf(car), 0.66);
   const outerX = 0.86;
   const front = sill.front - 0.08;
@@ -93,6 +93,6 @@ export function addUnderbody(half, car) {
 
   const middlePlate = [[0, y, rear], [innerX, y, rear + 0.05], [innerX, y, front - 0.15], [0, y, front]];
   const sidePlate = [[innerX, y, aheadOfRearWheel], [outerX, y, aheadOfRearWheel], [outerX, y, behindFrontWheel], [innerX, y, behindFrontWheel]];
-  half.face('dark', bluishGrey(0.25), ...middlePlate);
-  half.face('dark', bluishGrey(0.25), ...sidePlate);
+  bodyHalf.face('dark', bluishGrey(0.25), ...middlePlate);
+  bodyHalf.face('dark', bluishGrey(0.25), ...sidePlate);
 }

@@ -4,7 +4,7 @@ import { draw, linePath } from './drawing.mjs';
 import { liverySize } from './liveries.mjs';
 
 // Draws dents and scratches on a transparent ground. The picture covers the car like a livery, and lies over the paint.
-export function damagedPaint() {
+export function drawDamagedPaint() {
   const [width, height] = liverySize;
   const random = new Random('damage');
   const scratches = Array.from({ length: 130 }, () => {
@@ -36,21 +36,21 @@ export function damagedPaint() {
 }
 
 // Draws cracks in the windows. They start at three points where the glass was hit.
-export function brokenGlass() {
+export function drawBrokenGlass() {
   const random = new Random('glass');
   const hitPoints = [[330, 300], [720, 190], [560, 420]];
   const crackCount = 17;
   const fullTurn = 6.283; // radians
   const hits = hitPoints.map(([x, y]) => {
-    const cracks = Array.from({ length: crackCount }, (_, i) => crackFrom(random, [x, y], (i / crackCount) * fullTurn));
-    const rings = [26, 55, 92].map((radius) => crackedRing(random, [x, y], radius));
+    const cracks = Array.from({ length: crackCount }, (_, i) => crackShape(random, [x, y], (i / crackCount) * fullTurn));
+    const rings = [26, 55, 92].map((radius) => crackedRingShape(random, [x, y], radius));
     return `${cracks.join('')}${rings.join('')}<circle cx="${x}" cy="${y}" r="9" fill="#FFFFFF"/>`;
   });
   return draw(`<rect width="1024" height="512" fill="#3A3E46" fill-opacity="0.62"/>${hits.join('')}`, [1024, 512]);
 }
 
 // Returns a crack that runs outwards in about this direction, with five bends.
-function crackFrom(random, [startX, startY], direction) {
+function crackShape(random, [startX, startY], direction) {
   let x = startX;
   let y = startY;
   let angle = direction + random.between(-0.15, 0.15);
@@ -66,7 +66,7 @@ function crackFrom(random, [startX, startY], direction) {
 }
 
 // Returns an uneven ring that connects the cracks.
-function crackedRing(random, [centreX, centreY], radius) {
+function crackedRingShape(random, [centreX, centreY], radius) {
   const points = Array.from({ length: 14 }, (_, i) => {
     const angle = (i / 13) * 6.28;
     const x = centreX + Math.cos(angle) * radius * random.between(0.85, 1.1);

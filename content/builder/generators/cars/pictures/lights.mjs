@@ -2,7 +2,7 @@
 import { draw, repeat } from './drawing.mjs';
 
 // Draws a strip of eight LEDs with a glow around it. The game moves the picture along the strip.
-export function ledStrip() {
+export function drawLedStrip() {
   const glowOpacities = [0, 0.12, 0.4, 0.12, 0]; // from the upper to the lower edge
   const glowStops = glowOpacities.map((opacity, i) => `<stop offset="${i / 4}" stop-color="#FFF" stop-opacity="${opacity}"/>`);
   const leds = repeat(8, (i) => {
@@ -16,7 +16,7 @@ export function ledStrip() {
 }
 
 // Draws the light of both headlights on the road. The car is below the lower edge of the picture.
-export function beam() {
+export function drawBeam() {
   const [width, height] = [128, 256];
   // The cone starts near the lower edge, in front of its headlight, and gets wider to the top. `side` is -1 for the left headlight, and 1
   // for the right one.
@@ -45,4 +45,4 @@ const rimLightPatterns = [
   repeat(4, (i) => `<path d="M${i * 64} 32L${i * 64 + 56} 0V32Z" fill="#FFF"/>`),
   repeat(16, (i) => `<circle cx="${i * 16 + 8}" cy="16" r="6" fill="#FFF"/>`),
 ];
-export const rimLights = () => rimLightPatterns.map((pattern) => draw(pattern, [256, 32]));
+export const drawRimLights = () => rimLightPatterns.map((pattern) => draw(pattern, [256, 32]));

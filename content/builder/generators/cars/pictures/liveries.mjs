@@ -16,7 +16,7 @@ const coveredLength = 4.4; // metres from the left to the right edge of the pict
 const middleToSill = 1.7; // metres from the middle to the upper and the lower edge of the picture
 
 // Returns a function that finds the position of a point of the car on the picture. The position is [right, down], from 0 to 1.
-export function liveryUvOf(car) {
+export function makeLiveryMapping(car) {
   const shoulderHeightAt = curveThrough(car.body.at(-2).y);
   return ([x, y, z]) => {
     // On the sides of the car, the distance down from the shoulder counts as well. The change from the top to the sides is gradual.
@@ -45,7 +45,7 @@ const onBothHalves = (shapes) => `
   <g transform="${transformAt(0, 0, { mirrored: true })}">${shapes}</g>`;
 
 // A stripe from the tail to the nose. `from` and `to` are distances from the middle of the car.
-const stripe = (from, to, colour) => filledPath(`M-2.3 ${from}H2.3V${to}H-2.3Z`, colour);
+const stripeShape = (from, to, colour) => filledPath(`M-2.3 ${from}H2.3V${to}H-2.3Z`, colour);
 
 // ---- texts on liveries ----
 
@@ -83,7 +83,7 @@ function textShapes(text, colour, advanceOf) {
 }
 
 // Draws a race number on a disc: on both doors and on the roof. `doorX` and `doorY` are the middle of the disc on a door.
-function raceNumber(number, discColour, { doorX = -0.05, doorY = 1.13 } = {}) {
+function raceNumberShapes(number, discColour, { doorX = -0.05, doorY = 1.13 } = {}) {
   const [red, green, blue] = [1, 3, 5].map((start) => parseInt(discColour.slice(start, start + 2), 16));
   const isDiscBright = red * 0.3 + green * 0.6 + blue * 0.1 > 110;
   const digits = textShapes(String(number), isDiscBright ? '#12162E' : '#F4EFE6', () => 0.7);
@@ -114,20 +114,20 @@ const designs = {
 export const designIds = Object.keys(designs).map(Number);
 
 function twoStripes(first, second) {
-  return onBothHalves(stripe(0.07, 0.25, first) + stripe(0.28, 0.31, second));
+  return onBothHalves(stripeShape(0.07, 0.25, first) + stripeShape(0.28, 0.31, second));
 }
 
 function waves(first, second) {
   const wide = filledPath('M-2.3 .78L-.6 1.02L2.3 .88V1.04L-.5 1.2L-2.3 1.06Z', first);
   const narrow = filledPath('M-2.3 1.1L-.5 1.24L2.3 1.08V1.13L-.4 1.3L-2.3 1.18Z', second);
-  return onBothHalves(wide + narrow) + raceNumber(27, first);
+  return onBothHalves(wide + narrow) + raceNumberShapes(27, first);
 }
 
 function colouredNose(first, second) {
   const nose = filledPath('M2.3 0V1.7H1.25L.85 1.25L.5 .9L.95 .55L.7 0Z', first);
   const jaggedEdge = filledPath('M1.25 1.7L.85 1.25L.5 .9L.95 .55L.7 0H.6L.83 .53L.36 .9L.74 1.3L1.1 1.7Z', second);
   const wedgeAtTail = filledPath('M-2.3 1.25L-1 1.32L-2.3 1.7Z', first);
-  return onBothHalves(nose + jaggedEdge + wedgeAtTail) + raceNumber(8, second, { doorX: -0.35 });
+  return onBothHalves(nose + jaggedEdge + wedgeAtTail) + raceNumberShapes(8, second, { doorX: -0.35 });
 }
 
 function slantingRibbons(first, second, third) {
@@ -137,7 +137,7 @@ function slantingRibbons(first, second, third) {
     const bottom = { left: -2.3 + shift, right: -2.1 + shift };
     return filledPath(`M${bottom.left} 1.7L${top.left} .4L${top.right} .4L${bottom.right} 1.7Z`, colour);
   });
-  return onBothHalves(ribbons.join('') + stripe(0, 0.12, first));
+  return onBothHalves(ribbons.join('') + stripeShape(0, 0.12, first));
 }
 
 // Flames that start at the front wheels and run back along the car.
@@ -187,19 +187,20 @@ function colouredTail(first, second, third) {
   const tail = filledPath('M-2.3 0H-.2L-1.1 1.7H-2.3Z', first);
   const wideEdge = filledPath('M-.2 0L-1.1 1.7H-.96L-.06 0Z', second);
   const narrowEdge = filledPath('M.02 0L-.88 1.7H-.83L.07 0Z', third);
-  return onBothHalves(tail + wideEdge + narrowEdge) + raceNumber(64, third, { doorX: 0.2 });
+  return onBothHalves(tail + wideEdge + narrowEdge) + raceNumberShapes(64, third, { doorX: 0.2 });
 }
 
 // A broad band on the rear half of the sides, and a stripe over the roof. The band doesn't look like a chequerboard yet, because its
 // squares leave no gaps.
 function chequers(first, second, third) {
-  const squares = repeat(9, (column) => repeat(2, (row) => {
+  const squareAt = (column, row) => {
     const x = -2.25 + column * 0.22;
     const y = 0.9 + ((column + row) % 2) * 0.13;
     return filledPath(`M${x} ${y}h.22v.13h-.22Z`, first);
-  }));
+  };
+  const squares = repeat(9, (column) => squareAt(column, 0) + squareAt(column, 1));
   const borders = linePath('M-2.3 .86H2.3M-2.3 1.2H2.3', second, 0.03);
-  return onBothHalves(squares + borders + stripe(0, 0.2, first) + stripe(0.22, 0.25, third));
+  return onBothHalves(squares + borders + stripeShape(0, 0.2, first) + stripeShape(0.22, 0.25, third));
 }
 
 // ---- liveries ----
@@ -214,34 +215,35 @@ const colourSchemes = [
   { ground: '#3F6FD9', colours: ['#F4EFE6', '#FF6B2C', '#12162E'] },
   { ground: '#FF7A1F', colours: ['#12162E', '#F4EFE6', '#FFC93C'] },
 ];
-const wholePicture = (colour) => `<rect width="${liveryWidth}" height="${liveryHeight}" fill="${colour}"/>`;
+const backgroundShape = (colour) => `<rect width="${liveryWidth}" height="${liveryHeight}" fill="${colour}"/>`;
 
 // Draws a livery. Design 0 is only a thin line along the middle. `scheme` is the index of the colour scheme. Larger numbers
 // start again with the first scheme, and -1 is the last one.
-export function liveryOf(design, scheme) {
+export function drawLivery(design, scheme) {
   const { ground, colours } = colourSchemes[(scheme + colourSchemes.length) % colourSchemes.length];
-  const shapes = design ? designs[design](...colours) : onBothHalves(stripe(0, 0.03, colours[0]));
-  return draw(wholePicture(ground) + shapes, liverySize);
+  const shapes = design ? designs[design](...colours) : onBothHalves(stripeShape(0, 0.03, colours[0]));
+  return draw(backgroundShape(ground) + shapes, liverySize);
 }
 
 // The livery that looks the same on all car models.
-export const sharedLivery = (design) => liveryOf(design, design + 1);
+export const drawSharedLivery = (design) => drawLivery(design, design + 1);
 // The livery of a car from the market. Each model has colours of its own.
-export const modelLivery = (model, design) => liveryOf(design, design - 1 + (model - 1) * 3);
+export const drawModelLivery = (model, design) => drawLivery(design, design - 1 + (model - 1) * 3);
 
 // Draws the livery of police cars: white with dark blue ends, and yellow and blue squares along the sides.
-export function policeLivery() {
+export function drawPoliceLivery() {
   const [darkBlue, yellow, blue] = ['#16225E', '#FFD43C', '#2446B8'];
-  const squares = repeat(16, (column) => repeat(2, (row) => {
+  const squareAt = (column, row) => {
     const x = -2.3 + column * 0.29;
     const y = 1.2 + row * 0.13;
     return filledPath(`M${x} ${y}h.29v.13h-.29Z`, (column + row) % 2 ? yellow : blue);
-  }));
+  };
+  const squares = repeat(16, (column) => squareAt(column, 0) + squareAt(column, 1));
   const ends = filledPath('M1.0 0V.86L2.3 1.02V0ZM-1.5 0V.86L-2.3 1.0V0Z', darkBlue);
   const edgesOfEnds = filledPath('M1.0 0V.86L1.08 .87V0ZM-1.5 0V.86L-1.57 .87V0Z', yellow);
 
   const letters = textShapes('POLICE', darkBlue, (letter) => (letter === 'I' ? 0.34 : 0.72));
   const rightText = `<g transform="${transformAt(0.08, 1.04, { size: 0.22 })}">${letters}</g>`;
   const leftText = `<g transform="${transformAt(0.08, -1.04, { size: 0.22, rotation: 180 })}">${letters}</g>`;
-  return draw(wholePicture('#F6F3EC') + onBothHalves(squares + ends + edgesOfEnds) + rightText + leftText, liverySize);
+  return draw(backgroundShape('#F6F3EC') + onBothHalves(squares + ends + edgesOfEnds) + rightText + leftText, liverySize);
 }

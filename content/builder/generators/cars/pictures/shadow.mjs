@@ -1,12 +1,12 @@
 // Draws the shadow below a car.
-import { lineOf } from '../body/surface.mjs';
+import { makeFeatureLine } from '../body/surface.mjs';
 import { draw, filledPath } from './drawing.mjs';
 
 export const shadowMargin = 0.5; // metres; the picture reaches this far beyond the car on each side
 
 // Draws the outline of a car as seen from above, filled with white. The game adds the colour, and uses it for the shadow and for the
 // light below the car. `blur` is the softness of the edge in metres, and `growth` is how far the shape reaches beyond the car in metres.
-export function footprint(car, { blur, growth, opacity = 1 }) {
+export function drawFootprint(car, { blur, growth, opacity = 1 }) {
   const [width, height] = [256, 512]; // pixels
   const pixelsPerMetreAcross = width / (2 * (car.halfWidth + shadowMargin));
   const pixelsPerMetreAlong = height / (2 * (car.halfLength + shadowMargin));
@@ -16,7 +16,7 @@ export function footprint(car, { blur, growth, opacity = 1 }) {
     return `${(width / 2 + right).toFixed(1)} ${(height / 2 - ahead).toFixed(1)}`;
   };
 
-  const pointAt = lineOf(car.body[1]);
+  const pointAt = makeFeatureLine(car.body[1]);
   const rightSide = Array.from({ length: 41 }, (_, i) => pointAt(i / 40)); // from the rear to the front
   const leftSide = rightSide.map(([x, y, z]) => [-x, y, z]).reverse();
   const outline = `M${[...rightSide, ...leftSide].map(positionInPicture).join('L')}Z`;

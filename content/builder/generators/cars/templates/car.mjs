@@ -5,8 +5,8 @@
 import { Mesh } from '../../../lib/mesh.mjs';
 import { white } from '../palette.mjs';
 import { shadowMargin } from '../pictures/shadow.mjs';
-import { wheelPlaces } from '../wheels.mjs';
-import { healthBar, scoreDisplay } from './displays.mjs';
+import { wheelMarkers } from '../wheels.mjs';
+import { healthBarObject, scoreDisplayObject } from './displays.mjs';
 
 const centreOfMass = [0, 0.5, 0.05];
 
@@ -16,7 +16,7 @@ const centreOfMass = [0, 0.5, 0.05];
 //   body      object with all visible parts of the body
 //   lodGroup  component that switches between the levels of detail of the body
 //   settings  CarSettings component
-export function raceCar(id, car, { body, lodGroup, settings }) {
+export function raceCarTemplate(id, car, { body, lodGroup, settings }) {
   return {
     name: `BaseCar_${id}`, tag: 'Player', layer: 'Car',
     components: [
@@ -26,30 +26,30 @@ export function raceCar(id, car, { body, lodGroup, settings }) {
     ],
     children: [
       body,
-      shadowBelow(id, car, { staysOnGround: true }),
-      wheelPositions(car),
+      shadowObject(id, car, { staysOnGround: true }),
+      wheelPositionsObject(car),
       { name: 'WheelModels', children: [0, 1, 2, 3].map((i) => ({ name: `Wheel_${i}` })) },
-      colliders(id),
+      colliderObjects(id),
       { name: 'CenterOfMass', position: centreOfMass },
-      nearMissZone(car),
-      shield(car),
+      nearMissZoneObject(car),
+      shieldObject(car),
       { name: 'CrossHairRange', active: false, position: [0, 0.6, car.halfLength] },
       { name: 'CarLocalVolume' },
-      scoreDisplay(car),
-      healthBar(car),
+      scoreDisplayObject(car),
+      healthBarObject(car),
     ],
   };
 }
 
 // Returns the template of a car that only stands, for example in a menu.
-export function standingCar(id, car, { body, lodGroup }) {
-  return { name: `BaseCar_${id}`, components: [lodGroup], children: [body, shadowBelow(id, car), wheelPositions(car)] };
+export function standingCarTemplate(id, car, { body, lodGroup }) {
+  return { name: `BaseCar_${id}`, components: [lodGroup], children: [body, shadowObject(id, car), wheelPositionsObject(car)] };
 }
 
-const wheelPositions = ({ wheels }) => ({ name: 'WheelPositions', children: wheelPlaces(wheels) });
+const wheelPositionsObject = ({ wheels }) => ({ name: 'WheelPositions', children: wheelMarkers(wheels) });
 
 // Returns the soft shadow below the car. `staysOnGround` is true if the car can jump.
-function shadowBelow(id, { halfWidth, halfLength }, { staysOnGround = false } = {}) {
+function shadowObject(id, { halfWidth, halfLength }, { staysOnGround = false } = {}) {
   const decal = {
     type: 'Decal', size: [(halfWidth + shadowMargin) * 2, (halfLength + shadowMargin) * 2],
     colour: [0.02, 0.02, 0.08, 0.85], material: `cars/shadows/${id}.json`,
@@ -58,7 +58,7 @@ function shadowBelow(id, { halfWidth, halfLength }, { staysOnGround = false } = 
 }
 
 // Returns the objects with which the car collides. carModel.mjs writes their meshes.
-function colliders(id) {
+function colliderObjects(id) {
   const collider = (name, meshName) => ({
     name, tag: 'Player', layer: 'Car',
     components: [{ type: 'MeshCollider', mesh: `cars/meshes/${id}/${meshName}.mesh`, isConvex: true, friction: 0.1 }],
@@ -67,14 +67,14 @@ function colliders(id) {
 }
 
 // Returns the zone around the car in which a traffic vehicle counts as a near miss.
-function nearMissZone({ halfWidth, halfLength }) {
+function nearMissZoneObject({ halfWidth, halfLength }) {
   const zone = { type: 'BoxCollider', isTrigger: true, centre: [0, 0.8, 0], size: [halfWidth * 2 + 2.2, 1.6, halfLength * 2 + 1.5] };
   return { name: 'NearMissCheck', components: [zone, { type: 'NearMissCheck' }] };
 }
 
 // ---- the shield from a power-up ----
 
-const shield = ({ halfWidth, halfLength, height }) => ({
+const shieldObject = ({ halfWidth, halfLength, height }) => ({
   name: 'Shield', active: false, position: [0, height / 2, 0],
   components: [{
     type: 'MeshView', mesh: 'cars/meshes/shared/shield.mesh', castsShadows: false, materials: { shield: 'cars/materials/shield.json' },
@@ -83,7 +83,7 @@ const shield = ({ halfWidth, halfLength, height }) => ({
 });
 
 // Writes the mesh of the shield: a ball with a radius of 1, which each car scales to its own size.
-export function buildShield(output) {
+export function writeShieldMesh(output) {
   const profile = [[1, 0], [0.7, 0.7], [0, 1], [-0.7, 0.7], [-1, 0]]; // [x, radius]
   output.meshSaver('shared')('shield', new Mesh().turned('shield', white, profile, 12));
 }

@@ -3,13 +3,13 @@ import { Mesh } from '../../../lib/mesh.mjs';
 import { white } from '../palette.mjs';
 
 // Writes the caption, and the meshes of the health bar.
-export function buildDisplays(output) {
+export function writeDisplays(output) {
   const saveMesh = output.meshSaver('shared');
-  output.writeTemplate('CarCommentary', caption(saveMesh('caption', captionPlate())));
+  output.writeTemplate('CarCommentary', captionTemplate(saveMesh('caption', captionPlateMesh())));
 
   const border = 0.025; // metres around the health bar
-  saveMesh('HealthBack', bar('health-back', { left: -healthWidth / 2 - border, right: healthWidth / 2 + border, halfHeight: 0.075 }));
-  saveMesh('HealthFill', bar('health', { left: 0, right: healthWidth, halfHeight: 0.05 }));
+  saveMesh('HealthBack', barMesh('health-back', { left: -healthWidth / 2 - border, right: healthWidth / 2 + border, halfHeight: 0.075 }));
+  saveMesh('HealthFill', barMesh('health', { left: 0, right: healthWidth, halfHeight: 0.05 }));
 }
 
 const textObject = (name, position, settings) => ({
@@ -21,7 +21,7 @@ const textObject = (name, position, settings) => ({
 
 // Returns the object for texts such as "DRIFT 1.50 SEC". There is one text on each side of the car, and the game shows one of them.
 // They are lower than the roof, because they would hide the road ahead otherwise.
-export function scoreDisplay({ halfWidth, height }) {
+export function scoreDisplayObject({ halfWidth, height }) {
   const textsBesideCar = (name, side) => ({
     name, position: [side * (halfWidth + 0.75), height - 0.62, 0],
     children: [textObject('Name', [0, 0.33, 0], { height: 0.25, colour: '#FFC93C' }), textObject('Value', [0, 0, 0], { height: 0.33 })],
@@ -40,7 +40,7 @@ export const captionSize = { width: 2, height: 0.4 }; // metres
 
 // Returns the object with the caption. The game turns it around once. The text can be read after half a turn, so it faces away from the
 // camera at first. `plateMesh` is the path of the mesh behind the text.
-function caption(plateMesh) {
+function captionTemplate(plateMesh) {
   const plate = {
     name: 'Plate', position: [0, 0, 0.02],
     components: [{
@@ -57,7 +57,7 @@ function caption(plateMesh) {
   };
 }
 
-function captionPlate() {
+function captionPlateMesh() {
   const right = captionSize.width / 2;
   const top = captionSize.height / 2;
   return new Mesh().picture('plate', [0, 0, 1, 1], [-right, -top, 0], [-right, top, 0], [right, top, 0], [right, -top, 0]);
@@ -69,7 +69,7 @@ const healthWidth = 1.3; // metres
 
 // Returns the object with the health bar. The game scales its child `Level` to the opponent's health. The origin of `Level` is at the
 // left end of the bar, so the bar gets shorter from the right.
-export function healthBar({ height }) {
+export function healthBarObject({ height }) {
   const strip = (name, slot, z) => ({
     name, position: [0, 0, z],
     components: [{
@@ -87,6 +87,6 @@ export function healthBar({ height }) {
   };
 }
 
-function bar(slot, { left, right, halfHeight }) {
+function barMesh(slot, { left, right, halfHeight }) {
   return new Mesh().face(slot, white, [left, -halfHeight, 0], [left, halfHeight, 0], [right, halfHeight, 0], [right, -halfHeight, 0]);
 }

@@ -24,16 +24,16 @@ export class ModelBuilder {
 
   // Returns an object that shows a mesh. Without a `lodLevel`, the levels of detail don't affect the object. All other fields are
   // settings of its MeshView.
-  part(parentPath, { name, mesh, lodLevel, ...settings }) {
+  makePart(parentPath, { name, mesh, lodLevel, ...settings }) {
     if (lodLevel !== undefined) this.#pathsByLod[lodLevel].push(`${parentPath}/${name}`);
     const meshName = `${parentPath.replaceAll('/', '_')}_${name}`;
     return { name, components: [meshView(this.saveMesh, meshName, mesh, settings)] };
   }
 
   // Returns an object with several parts as its children. `path` is the path of the group itself.
-  group(path, parts) {
+  makeGroup(path, parts) {
     const name = path.split('/').at(-1);
-    return { name, children: parts.map((part) => this.part(path, part)) };
+    return { name, children: parts.map((part) => this.makePart(path, part)) };
   }
 
   // Returns the component that switches between the levels of detail. Each level has a minimum size of the model on the screen, as a

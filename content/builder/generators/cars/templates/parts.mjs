@@ -7,11 +7,11 @@ import { add } from '../../../lib/vector.mjs';
 import { backArmour, frontArmour, sideArmour, sideBlades } from '../armour.mjs';
 import { white } from '../palette.mjs';
 import { focusLights, roofRails, sideSkirts, spoilers } from '../parts.mjs';
-import { selectSide } from '../selection.mjs';
+import { polygonsOnSide } from '../selection.mjs';
 import { meshView } from './modelBuilder.mjs';
 
-// The kinds of parts. `objectOf(name, meshes, saveMesh, car)` returns the object tree of a variant. `meshes` has one mesh for a car nearby,
-// `near`, and a simpler one, `far`.
+// The kinds of parts. `variants` has a function for each variant that makes its mesh. `objectOf(name, meshes, saveMesh, car)` returns the object
+// tree of a variant. `meshes` has one mesh for a car nearby, `near`, and a simpler one, `far`.
 const kinds = {
   Spoilers: { variants: spoilers, objectOf: spoilerObject },
   RoofRails: { variants: roofRails, objectOf: partObject },
@@ -22,16 +22,16 @@ const kinds = {
   SideArmour: { variants: sideArmour, objectOf: sideArmourObject },
 };
 
-// `id` is the number of the car. `surfaceAt` and `tailLamps` come from buildCar().
-export function buildParts(id, car, { surfaceAt, tailLamps }, output) {
+// `id` is the number of the car. `surfaceAt` and `tailLamps` come from writeCar().
+export function writeParts(id, car, { surfaceAt, tailLamps }, output) {
   const saveMesh = output.meshSaver(`parts_${id}`);
   for (const [kind, { variants, objectOf }] of Object.entries(kinds))
-    variants.forEach((make, i) => {
+    variants.forEach((makeMesh, i) => {
       const name = `${kind}_${i + 1}`;
-      const meshes = { near: make(car, surfaceAt, { isNear: true }), far: make(car, surfaceAt, { isNear: false }) };
+      const meshes = { near: makeMesh(car, surfaceAt, { isNear: true }), far: makeMesh(car, surfaceAt, { isNear: false }) };
       output.writeTemplate(`BaseCar_${id}_${name}`, objectOf(name, meshes, saveMesh, car));
     });
-  output.writeTemplate(`BaseCar_LED_${id}`, lightStrips(car, surfaceAt, tailLamps, saveMesh));
+  output.writeTemplate(`BaseCar_LED_${id}`, lightStripsTemplate(car, surfaceAt, tailLamps, saveMesh));
 }
 
 // Returns an object that shows one mesh.
@@ -45,13 +45,15 @@ function partObject(name, { near, far }, saveMesh) {
 }
 
 function spoilerObject(name, { near, far }, saveMesh) {
-  return { name, children: [meshObject(saveMesh, `${name}_LOD0`, near, { castsShadows: true }), meshObject(saveMesh, `${name}_LOD1`, far)] };
+  const nearObject = meshObject(saveMesh, `${name}_LOD0`, near, { castsShadows: true });
+  const farObject = meshObject(saveMesh, `${name}_LOD1`, far);
+  return { name, children: [nearObject, farObject] };
 }
 
 function lampsObject(name, { near: { panes, housings } }, saveMesh) {
   const housingsOn = (side) => {
     const mesh = new Mesh();
-    mesh.polygons = selectSide(housings.polygons, side);
+    mesh.polygons = polygonsOnSide(housings.polygons, side);
     return mesh;
   };
   return {
@@ -70,7 +72,7 @@ function lampsObject(name, { near: { panes, housings } }, saveMesh) {
 function armourObject(name, { near, far }, saveMesh) {
   const collider = {
     name: 'Collider', tag: 'Player', layer: 'Car',
-    components: [{ type: 'MeshCollider', mesh: saveMesh(`${name}_Collider`, boundingBoxOf(far)), isConvex: true, friction: 0.1 }],
+    components: [{ type: 'MeshCollider', mesh: saveMesh(`${name}_Collider`, boundingBoxMesh(far)), isConvex: true, friction: 0.1 }],
   };
   const plates = [near, far, far].map((mesh, lodLevel) => meshObject(saveMesh, `${name}_LOD${lodLevel}`, mesh));
   const [lod0, lod1, lod2] = plates.map((plate) => plate.name);
@@ -95,11 +97,11 @@ function withBlades({ name, components, children }, blades, saveMesh) {
   const blade = meshObject(saveMesh, 'Blade', blades.mesh);
   const bladeObjects = blades.positions.map((position, i) => ({ ...blade, name: `Blade_${i}`, position }));
   const spinning = { type: 'ArmourBlades', bladeType: 'Side', rotationSpeed: 900, bladeTransforms: bladeObjects.map((object) => object.name) };
-  const sparkZones = [sparkZone('ScrapeRight', blades.positions, 1), sparkZone('ScrapeLeft', blades.positions, -1)];
+  const sparkZones = [sparkZoneObject('ScrapeRight', blades.positions, 1), sparkZoneObject('ScrapeLeft', blades.positions, -1)];
   return { name, components: [spinning, ...components], children: [...children, ...bladeObjects, ...sparkZones] };
 }
 
-function boundingBoxOf(mesh) {
+function boundingBoxMesh(mesh) {
   const points = mesh.polygons.flatMap((polygon) => polygon.points);
   const valuesOf = (axis) => points.map((point) => point[axis]);
   const min = [0, 1, 2].map((axis) => Math.min(...valuesOf(axis)));
@@ -109,7 +111,7 @@ function boundingBoxOf(mesh) {
 
 // Returns the zone beside the blades of one side. The blades throw sparks while a wall or a vehicle is in the zone.
 // `side` is 1 for the right side of the car, and -1 for the left one.
-function sparkZone(name, bladePositions, side) {
+function sparkZoneObject(name, bladePositions, side) {
   const positions = bladePositions.filter(([x]) => x * side > 0);
   const [x, , rear] = positions[0];
   const [, , front] = positions.at(-1);
@@ -126,18 +128,19 @@ function sparkZone(name, bladePositions, side) {
 // ---- strips of light ----
 
 // Returns strips of light along both sills and above the tail lamps.
-function lightStrips({ wheels, halfWidth }, surfaceAt, tailLamps, saveMesh) {
+function lightStripsTemplate({ wheels, halfWidth }, surfaceAt, tailLamps, saveMesh) {
   const sillX = halfWidth + 0.03;
   const sill = [[sillX, 0.25, wheels.rear + 0.45], [sillX, 0.25, wheels.front - 0.45]];
-  const sillStrip = lightStrip(sill, ([, , z]) => z);
+  const sillStrip = lightStripMesh(sill, ([, , z]) => z);
 
-  const topOfLamps = Math.max(...tailLamps.flatMap(({ points }) => points.map(([, y]) => y)));
+  const pointsOfLamps = tailLamps.flatMap(({ points }) => points);
+  const topOfLamps = Math.max(...pointsOfLamps.map(([, y]) => y));
   const seenFromBehind = -1;
   const tail = [0, 0.2, 0.4, 0.6, 0.75].map((x) => {
     const pointOnBody = surfaceAt('front', [x + 0.001, topOfLamps + 0.05], seenFromBehind);
     return add(pointOnBody, [0, 0, -0.02]);
   });
-  const tailStrip = lightStrip(tail, ([x]) => x);
+  const tailStrip = lightStripMesh(tail, ([x]) => x);
 
   const mesh = sillStrip.append(tailStrip).withMirror();
   return { name: 'LED', components: [meshView(saveMesh, 'LED', mesh, { castsShadows: false }), { type: 'LEDStripsOffseter' }] };
@@ -145,7 +148,7 @@ function lightStrips({ wheels, halfWidth }, surfaceAt, tailLamps, saveMesh) {
 
 // Returns an upright strip along a line of points. Its picture shows a thin light with a halo, and is repeated three times per metre.
 // `distanceAt(point)` returns how far along the strip a point is, in metres.
-function lightStrip(line, distanceAt) {
+function lightStripMesh(line, distanceAt) {
   const haloHeight = 0.08; // metres above and below the line
   const picturesPerMetre = 3;
   const below = ([x, y, z]) => [x, y - haloHeight, z];

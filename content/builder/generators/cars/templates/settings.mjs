@@ -4,7 +4,7 @@ import { captionSize } from './displays.mjs';
 
 // Returns the settings of a car. `car` is the content of its JSON file.
 // `tuning` is the content of source/cars/tuning.json. Its values apply to all cars, unless "tuning" in the car's JSON file replaces them.
-export function settingsOf(car, tuning) {
+export function carSettingsComponent(car, tuning) {
   const { wheels, height, halfWidth, halfLength, gearChanges = [0.15, 0.27, 0.41, 0.58, 0.78, 1] } = car;
   return merge({
     type: 'CarSettings',

@@ -6,38 +6,42 @@ import { Mesh } from '../../../lib/mesh.mjs';
 import { white } from '../palette.mjs';
 
 // `paint` is the usual material of painted parts. Here, it gets the colour of the car.
-export function buildShowroom(id, car, paint, output) {
+export function writeShowroom(id, car, paint, output) {
   const paintFile = `cars/materials/showroom_${id}.json`;
   output.writeJson(paintFile, { ...paint, _BaseColor: car.colour });
-  output.writeJson(`scenes/showroom_${id}.json`, showroom(id, car, paintFile));
+  output.writeJson(`scenes/showroom_${id}.json`, showroomScene(id, car, paintFile));
 }
 
-export function buildShowroomFloor(output) {
+export function writeShowroomFloor(output) {
   output.meshSaver('shared')('floor', new Mesh().face('floor', white, [-60, 0, -60], [-60, 0, 60], [60, 0, 60], [60, 0, -60]));
 }
 
-function showroom(id, { halfLength, height }, paintFile) {
+function showroomScene(id, { halfLength, height }, paintFile) {
   const sizeFactor = halfLength / 2.2;
   const paintedParts = ['Body_LOD0', 'Body_LOD1', 'Body_LOD2', 'Panels_LOD0', 'Panels_LOD1'];
   return {
     name: `Showroom_${id}`, buildIndex: 40 + id,
     objects: [
-      daylight,
-      floor,
+      daylightObject,
+      floorObject,
       {
         template: `cars/templates/CarModel_${id}.json`, name: 'Car',
         set: Object.fromEntries(paintedParts.map((part) => [`BaseCar/Body/${part}/MeshView.materials`, { paint: paintFile }])),
         children: [{ name: 'Mounts', children: [] }],
       },
-      camera('ThreeQuarter', { position: [4.9 * sizeFactor, 1.75, 5.6 * sizeFactor], rotation: [9.5, 221.2, 0], left: 0, bottom: 0.5, fieldOfView: 22 }),
-      camera('Behind', { position: [4.9 * sizeFactor, 2.1, -5.6 * sizeFactor], rotation: [11.5, -41.2, 0], left: 0.5, bottom: 0.5, fieldOfView: 22 }),
-      camera('Side', { position: [11 * sizeFactor, height / 2 + 0.1, 0], rotation: [0, -90, 0], left: 0, bottom: 0, fieldOfView: 16 }),
-      camera('Race', { position: [0, 1.7, -4.5 - halfLength], rotation: [10, 0, 0], left: 0.5, bottom: 0, fieldOfView: 32 }),
+      cameraObject('ThreeQuarter', {
+        position: [4.9 * sizeFactor, 1.75, 5.6 * sizeFactor], rotation: [9.5, 221.2, 0], fieldOfView: 22, left: 0, bottom: 0.5,
+      }),
+      cameraObject('Behind', {
+        position: [4.9 * sizeFactor, 2.1, -5.6 * sizeFactor], rotation: [11.5, -41.2, 0], fieldOfView: 22, left: 0.5, bottom: 0.5,
+      }),
+      cameraObject('Side', { position: [11 * sizeFactor, height / 2 + 0.1, 0], rotation: [0, -90, 0], fieldOfView: 16, left: 0, bottom: 0 }),
+      cameraObject('Race', { position: [0, 1.7, -4.5 - halfLength], rotation: [10, 0, 0], fieldOfView: 32, left: 0.5, bottom: 0 }),
     ],
   };
 }
 
-const daylight = {
+const daylightObject = {
   name: 'Light',
   components: [{
     type: 'Environment', zenith: [0.16, 0.36, 0.72], horizon: [0.72, 0.85, 0.95], sunGlow: [1, 0.97, 0.88],
@@ -49,7 +53,7 @@ const daylight = {
   }],
 };
 
-const floor = {
+const floorObject = {
   name: 'Floor',
   components: [{
     type: 'MeshView', castsShadows: false, isStatic: true,
@@ -58,7 +62,7 @@ const floor = {
 };
 
 // Returns a camera that fills a quarter of the screen. `left` and `bottom` are the lower left corner of that quarter, from 0 to 1.
-function camera(name, { position, rotation, left, bottom, fieldOfView }) {
+function cameraObject(name, { position, rotation, left, bottom, fieldOfView }) {
   const isDrawnFirst = left + bottom === 0;
   return {
     name, position, rotation,

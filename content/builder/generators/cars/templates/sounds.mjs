@@ -1,7 +1,7 @@
 // Writes the objects with the sounds of the local player's car.
 import { curve } from '../../effects/shapes.mjs';
 
-export function buildSounds(output) {
+export function writeSounds(output) {
   output.writeTemplate('CarSounds', soundsObject(throttleSound));
   output.writeTemplate('CarSoundsGrowling', soundsObject(growlingThrottleSounds));
 }

@@ -1,15 +1,19 @@
 // Writes the templates of the wheels, and of the lights on their rims.
 import { Mesh } from '../../../lib/mesh.mjs';
-import { rimLights } from '../pictures/lights.mjs';
-import { brakeOf, rimIds, rimOf, stripOf, tyreOf, wheelPlaces } from '../wheels.mjs';
+import { drawRimLights } from '../pictures/lights.mjs';
+import { brakeMesh, rimIds, rimMesh, rimStripMesh, tyreMesh, wheelMarkers } from '../wheels.mjs';
 import { ModelBuilder, shadowlessView } from './modelBuilder.mjs';
 
 const lodLevels = [0, 1, 2];
 
 // Writes a wheel for each rim. Returns the wheel with the first rim.
-export function buildWheels(output) {
+export function writeWheels(output) {
   const saveMesh = output.meshSaver('wheels');
-  const sharedMeshes = { Wheel_Tire: lodLevels.map(tyreOf), Wheel_BrakePad: lodLevels.map(brakeOf), Wheel_Rim_Strip: lodLevels.map(stripOf) };
+  const sharedMeshes = {
+    Wheel_Tire: lodLevels.map(tyreMesh),
+    Wheel_BrakePad: lodLevels.map(brakeMesh),
+    Wheel_Rim_Strip: lodLevels.map(rimStripMesh),
+  };
   const wheels = rimIds.map((id) => wheelWithRim(id, sharedMeshes, saveMesh));
   rimIds.forEach((id, i) => {
     output.writeTemplate(`Car_Wheel_${id}`, wheels[i]);
@@ -19,7 +23,7 @@ export function buildWheels(output) {
 }
 
 function wheelWithRim(id, sharedMeshes, saveMesh) {
-  const rimMeshes = lodLevels.map((lodLevel) => rimOf(id, lodLevel));
+  const rimMeshes = lodLevels.map((lodLevel) => rimMesh(id, lodLevel));
   const saveWheelMesh = (name, mesh) => {
     const isShared = !rimMeshes.includes(mesh); // all wheels use the same files for their other meshes
     return saveMesh(isShared ? name : `${id}_${name}`, mesh);
@@ -31,10 +35,10 @@ function wheelWithRim(id, sharedMeshes, saveMesh) {
 // `meshes` has a list for each part of the wheel, with its mesh at each level of detail.
 function wheelObject(builder, meshes) {
   const partsOf = (name) => meshes[name].map((mesh, lodLevel) => ({ name: `${name}_LOD${lodLevel}`, mesh, lodLevel, castsShadows: false }));
-  const tyre = builder.group('RotatingObjects/Wheel_Tire', partsOf('Wheel_Tire'));
-  const rim = builder.group('RotatingObjects/Wheel_Rim', partsOf('Wheel_Rim'));
+  const tyre = builder.makeGroup('RotatingObjects/Wheel_Tire', partsOf('Wheel_Tire'));
+  const rim = builder.makeGroup('RotatingObjects/Wheel_Rim', partsOf('Wheel_Rim'));
   const brake = brakeObject(builder, partsOf('Wheel_BrakePad'));
-  const strip = builder.group('RotatingObjects/Wheel_Rim_Strip', partsOf('Wheel_Rim_Strip'));
+  const strip = builder.makeGroup('RotatingObjects/Wheel_Rim_Strip', partsOf('Wheel_Rim_Strip'));
   return {
     name: 'Car_Wheel', layer: 'Car',
     components: [builder.lodReference(), builder.lodGroup([0.35, 0.25, 0.05]), { type: 'AddLod' }], // these refer to the parts above
@@ -44,8 +48,8 @@ function wheelObject(builder, meshes) {
 
 // Returns the brake. From far away, it is too small to be seen, so its third mesh is never shown.
 function brakeObject(builder, [near, middle, far]) {
-  const { name, children } = builder.group('Wheel_BrakePad', [near, middle]);
-  const hiddenPart = builder.part('Wheel_BrakePad', { name: far.name, mesh: far.mesh, castsShadows: false });
+  const { name, children } = builder.makeGroup('Wheel_BrakePad', [near, middle]);
+  const hiddenPart = builder.makePart('Wheel_BrakePad', { name: far.name, mesh: far.mesh, castsShadows: false });
   return { name, children: [...children, { ...hiddenPart, active: false }] };
 }
 
@@ -54,27 +58,32 @@ function withoutStrip(wheel) {
   const isStrip = (path) => path.includes('Wheel_Rim_Strip');
   const [rotatingObjects, brake] = wheel.children;
   const lodGroup = wheel.components.find(({ type }) => type === 'LodGroup');
-  const levels = lodGroup.levels.map(({ height, views }) => ({ height, views: views.filter((path) => !isStrip(path)) }));
+  const levels = lodGroup.levels.map(({ height, views }) => {
+    const otherViews = views.filter((path) => !isStrip(path));
+    return { height, views: otherViews };
+  });
+  const otherParts = rotatingObjects.children.filter(({ name }) => !isStrip(name));
   return {
     ...wheel,
     components: [{ type: 'LodGroup', levels }],
-    children: [{ ...rotatingObjects, children: rotatingObjects.children.filter(({ name }) => !isStrip(name)) }, brake],
+    children: [{ ...rotatingObjects, children: otherParts }, brake],
   };
 }
 
 // Writes the car of the test drive and of the demo scenes. `model` is the template of the car without wheels.
-export function buildTestCar(car, model, wheel, output) {
+export function writeTestCar(car, model, wheel, output) {
   const { components, children: [rotatingObjects, brake] } = withoutStrip(wheel);
   // The test drive sets the same rotation for the wheels on both sides. So instead of the right wheels, their parts are turned round.
   const turnedRound = (part) => ({ ...part, rotation: [0, 180, 0] });
   const leftParts = [rotatingObjects, brake];
   const rightParts = [{ ...rotatingObjects, children: rotatingObjects.children.map(turnedRound) }, turnedRound(brake)];
 
-  const wheels = wheelPlaces(car.wheels).map(({ name, position }, i) => {
+  const wheels = wheelMarkers(car.wheels).map(({ name, position }, i) => {
     const isRight = position[0] > 0;
     return { name, position, children: [{ name: `Car_Wheel_${i}`, components, children: isRight ? rightParts : leftParts }] };
   });
-  output.writeJson('cars/sample/model.json', { ...model, name: 'SampleCar', children: [...model.children, { name: 'WheelModels', children: wheels }] });
+  const children = [...model.children, { name: 'WheelModels', children: wheels }];
+  output.writeJson('cars/sample/model.json', { ...model, name: 'SampleCar', children });
 }
 
 // ---- lights on the rims ----
@@ -84,17 +93,17 @@ const rimLightNames = [
   'RimLight', 'Wheel_Neon_26,27', 'Wheel_Neon_31,32,33,57,58,59', 'Wheel_Neon_34,35,36', 'Wheel_Neon_37', 'Wheel_Neon_40', 'Wheel_Neon_41',
 ];
 
-export function buildRimLights(output) {
+export function writeRimLights(output) {
   const saveMesh = output.meshSaver('lights');
   rimLightNames.forEach((name, i) => {
-    const mesh = lightRing({ x: -0.128, innerRadius: 0.208 - i * 0.006, outerRadius: 0.242 });
+    const mesh = lightRingMesh({ x: -0.128, innerRadius: 0.208 - i * 0.006, outerRadius: 0.242 });
     output.writeTemplate(name, { name, components: [shadowlessView(saveMesh, name, mesh)] });
   });
-  rimLights().forEach((picture, i) => output.write(`cars/textures/RimLight_${i + 1}.png`, picture));
+  drawRimLights().forEach((picture, i) => output.write(`cars/textures/RimLight_${i + 1}.png`, picture));
 }
 
 // Returns a flat ring around the axle that faces left. Its picture is repeated four times around the ring.
-function lightRing({ x, innerRadius, outerRadius }) {
+function lightRingMesh({ x, innerRadius, outerRadius }) {
   const sides = 24;
   const sidesPerPicture = 6;
   const pointAt = (side, radius) => {

@@ -69,11 +69,13 @@ function addHeavyBarrel(mesh, side, lodLevel) {
 // Adds rings around the sleeve of a heavy barrel, the slots of its muzzle brake, and its opening.
 function addBarrelDetails(mesh, axis, sides) {
   const { muzzle } = heavyBarrel;
-  for (const z of [0.2, 0.27, 0.34]) {
+  const ringPositions = [0.2, 0.27, 0.34]; // z of their rear edges
+  const slotPositions = [muzzle - 0.11, muzzle - 0.06]; // z of their middles
+  for (const z of ringPositions) {
     const ring = forwardRod(darkMetal, { ...axis, rear: z, front: z + 0.022, radius: 0.057, sides });
     mesh.append(ring);
   }
-  for (const z of [muzzle - 0.11, muzzle - 0.06]) {
+  for (const z of slotPositions) {
     const slot = block(brightMetal, { centre: [axis.x, axis.y, z], size: [0.1, 0.026, 0.024], round: 0.005 });
     mesh.append(slot);
   }
@@ -83,10 +85,14 @@ function addBarrelDetails(mesh, axis, sides) {
 
 // Adds a row of cartridges that runs from the housing down to a drum.
 function addBeltToDrum(mesh, side) {
-  for (let i = 0; i < 5; i += 1) {
-    const x = side * (0.12 + i * 0.026);
-    const y = barrelHeight + 0.1 - i * i * 0.0025;
-    mesh.append(forwardRod(brass, { x, y, rear: -0.14, front: -0.02, radius: 0.011, sides: 5 }));
+  const cartridgeCount = 5;
+  const firstCartridge = { fromMiddle: 0.12, y: barrelHeight + 0.1 }; // on the housing
+  for (let i = 0; i < cartridgeCount; i += 1) {
+    const fromMiddle = firstCartridge.fromMiddle + i * 0.026;
+    const drop = i * i * 0.0025; // the belt gets steeper towards the drum
+    const axis = { x: side * fromMiddle, y: firstCartridge.y - drop };
+    const cartridge = forwardRod(brass, { ...axis, rear: -0.14, front: -0.02, radius: 0.011, sides: 5 });
+    mesh.append(cartridge);
   }
 }
 
@@ -137,10 +143,13 @@ function addThinBarrels(mesh, lodLevel) {
 
 // Adds a row of cartridges that runs from the ammunition box to the gun.
 function addBeltFromBox(mesh) {
-  for (let i = 0; i < 6; i += 1) {
-    const x = 0.19 - i * 0.02;
-    const y = barrelHeight + 0.1 + Math.sin(i * 0.6) * 0.022;
-    mesh.append(forwardRod(brass, { x, y, rear: -0.16, front: -0.06, radius: 0.009, sides: 5 }));
+  const cartridgeCount = 6;
+  const firstCartridge = { x: 0.19, y: barrelHeight + 0.1 }; // on the box
+  for (let i = 0; i < cartridgeCount; i += 1) {
+    const rise = Math.sin(i * 0.6) * 0.022; // the belt forms a low arch
+    const axis = { x: firstCartridge.x - i * 0.02, y: firstCartridge.y + rise };
+    const cartridge = forwardRod(brass, { ...axis, rear: -0.16, front: -0.06, radius: 0.009, sides: 5 });
+    mesh.append(cartridge);
   }
 }
 

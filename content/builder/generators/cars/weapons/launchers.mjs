@@ -81,7 +81,7 @@ export const multiplayerProjectile = (name, type, { smokeDuration, collider, mod
   children: [model, flame, smoke],
 });
 
-// Returns a projectile for launcher(). `explosion` is the name of an effect in effects/weapons/. When the projectile explodes,
+// Returns a projectile for launcherObject(). `explosion` is the name of an effect in effects/weapons/. When the projectile explodes,
 // the game hides the object `Shell` with the model and the flame. The smoke stays longer.
 export const launcherProjectile = ({ collider, model, flame, smoke }, explosion, settings) => ({
   components: [
@@ -103,7 +103,7 @@ export const launcherProjectile = ({ collider, model, flame, smoke }, explosion,
 //   projectile    object from which the launcher copies its projectiles
 //   hasCrossHair  true if the launcher shows the usual crosshair
 //   settings      settings of the component; the ammunition should be the same as in backend/race/weapons.mjs
-export function launcher({ weapon, type = weapon, projectile, hasCrossHair = false, settings }) {
+export function launcherObject({ weapon, type = weapon, projectile, hasCrossHair = false, settings }) {
   const shootButton = 'Controls/Weapon/Shoot';
   const ammunitionCounter = 'Controls/Weapon/Counter';
   const controls = {

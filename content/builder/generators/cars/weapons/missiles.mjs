@@ -5,7 +5,7 @@
 import { Mesh } from '../../../lib/mesh.mjs';
 import { tube } from '../details.mjs';
 import { lod } from '../lod.mjs';
-import { launcher, launcherProjectile, multiplayerProjectile, projectileMesh, projectileParts, red, steel } from './launchers.mjs';
+import { launcherObject, launcherProjectile, multiplayerProjectile, projectileMesh, projectileParts, red, steel } from './launchers.mjs';
 import { blastLayers, block, brightMetal, darkMetal, forwardRod, objectsAtAllLevels, orange, pathsByLod, rod } from './shared.mjs';
 
 // x positions of the tubes. MissileWeapon.cpp places the muzzle effects at the same distances from each other.
@@ -36,35 +36,39 @@ function rackMesh(lodLevel) {
   return mesh;
 }
 
-// Adds the housing of four tubes.
+// Adds the housing of the four tubes on one side, with a thin plate on its top and another one on its rear.
 function addTubeBlock(mesh, side, lodLevel) {
-  const middle = side * 0.3075;
-  const housing = block(steel, { centre: [middle, tubeHeight, 0], size: [0.37, 0.15, 0.66], round: 0.02 });
+  const x = side * 0.3075; // in the middle of the four tubes
+  const topOfHousing = tubeHeight + 0.078;
+  const rearOfHousing = -0.335;
+
+  const housing = block(steel, { centre: [x, tubeHeight, 0], size: [0.37, 0.15, 0.66], round: 0.02 });
   mesh.append(housing);
   if (lodLevel === lod.far) return;
 
-  const topPlate = block(orange, { centre: [middle, tubeHeight + 0.078, -0.02], size: [0.3, 0.016, 0.36], round: 0.006 });
-  const rearPlate = block(darkMetal, { centre: [middle, tubeHeight, -0.335], size: [0.33, 0.11, 0.02], round: 0.006 });
+  const topPlate = block(orange, { centre: [x, topOfHousing, -0.02], size: [0.3, 0.016, 0.36], round: 0.006 });
+  const rearPlate = block(darkMetal, { centre: [x, tubeHeight, rearOfHousing], size: [0.33, 0.11, 0.02], round: 0.006 });
   mesh.append(topPlate, rearPlate);
 }
 
 // Adds the opening of a tube with the tip of its missile, and the nozzle at the rear.
 function addTube(mesh, x, lodLevel) {
   const isNear = lodLevel === lod.near;
-  const sides = { opening: isNear ? 10 : 5, nozzle: isNear ? 8 : 5 };
-  const opening = forwardRod(darkMetal, { x, y: tubeHeight, rear: tubeFront - 0.02, front: tubeFront - 0.005, radius: 0.036, sides: sides.opening });
-  const nozzle = rod(brightMetal, {
-    from: [x, tubeHeight, -0.33], to: [x, tubeHeight, -0.375], radius: 0.024, endRadius: 0.034, sides: sides.nozzle,
-  });
-  const insideOfNozzle = rod(orange, { from: [x, tubeHeight, -0.37], to: [x, tubeHeight, -0.378], radius: 0.024, sides: sides.nozzle });
+  const sidesOfOpening = isNear ? 10 : 5;
+  const sidesOfNozzle = isNear ? 8 : 5;
+  const pointAt = (z) => [x, tubeHeight, z];
+  const opening = rod(darkMetal, { from: pointAt(tubeFront - 0.02), to: pointAt(tubeFront - 0.005), radius: 0.036, sides: sidesOfOpening });
+  const nozzle = rod(brightMetal, { from: pointAt(-0.33), to: pointAt(-0.375), radius: 0.024, endRadius: 0.034, sides: sidesOfNozzle });
+  const insideOfNozzle = rod(orange, { from: pointAt(-0.37), to: pointAt(-0.378), radius: 0.024, sides: sidesOfNozzle });
   mesh.append(opening, nozzle, insideOfNozzle);
   if (!isNear) return;
 
-  const tipOfMissile = {
-    points: [[x, tubeHeight, tubeFront - 0.01], [x, tubeHeight, tubeFront + 0.02], [x, tubeHeight, tubeFront + 0.045]],
+  const tipOfMissile = tube('weapon', red, {
+    points: [pointAt(tubeFront - 0.01), pointAt(tubeFront + 0.02), pointAt(tubeFront + 0.045)],
     radii: [0.027, 0.02, 0.003],
-  };
-  mesh.append(tube('weapon', red, { ...tipOfMissile, sides: 8 }));
+    sides: 8,
+  });
+  mesh.append(tipOfMissile);
 }
 
 // Adds a camera with a blue lens between the two blocks.
@@ -79,7 +83,7 @@ function addCamera(mesh) {
 
 const targetDistance = 90; // metres from the launcher to the mark on the road
 
-const roadMark = ({ size, colour }) => ({
+const roadMarkObject = ({ size, colour }) => ({
   name: 'Mark', position: [0, 0.06, 0],
   components: [{ type: 'Decal', size, colour, material: 'materials/target.json' }],
 });
@@ -90,7 +94,7 @@ const aimMark = {
   components: [{ type: 'MissileWeaponTarget', aimPos: 'Aim' }],
   children: [
     { name: 'Aim' },
-    roadMark({ size: [11, 20], colour: '#FF9010' }),
+    roadMarkObject({ size: [11, 20], colour: '#FF9010' }),
     {
       name: 'Sign', position: [0, 2.4, 0],
       components: [{ type: 'Decal', facesCamera: true, size: [6, 6], colour: '#FFB030', material: 'materials/target-sign.json' }],
@@ -98,7 +102,7 @@ const aimMark = {
   ],
 };
 // Shows where the current salvo will land. The game scales this object to the size of the area.
-const impactMark = { name: 'Landing', active: false, children: [roadMark({ size: [1, 1], colour: '#FF200890' })] };
+const impactMark = { name: 'Landing', active: false, children: [roadMarkObject({ size: [1, 1], colour: '#FF200890' })] };
 
 const weaponSettings = {
   type: 'MissileWeapon', checkTargetRaycastLayer: blastLayers,
@@ -124,7 +128,7 @@ export const missiles = {
       name: 'Turret',
       children: [...objectsAtAllLevels(saveMesh, 'Rack', rackMesh), { name: 'Muzzle', position: [0, tubeHeight, tubeFront + 0.05] }],
     };
-    const missileLauncher = launcher({
+    const missileLauncher = launcherObject({
       weapon: 'MissileLauncher', projectile: launcherProjectile(missile, 'MissileExplosion', { gravity: 60 }), settings: launcherSettings,
     });
     const children = [

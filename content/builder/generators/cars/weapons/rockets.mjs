@@ -4,7 +4,7 @@
 // podMesh().
 import { Mesh } from '../../../lib/mesh.mjs';
 import { lod } from '../lod.mjs';
-import { launcher, launcherProjectile, multiplayerProjectile, projectileMesh, projectileParts, steel } from './launchers.mjs';
+import { launcherObject, launcherProjectile, multiplayerProjectile, projectileMesh, projectileParts, steel } from './launchers.mjs';
 import { blastLayers, block, brightMetal, crossHair, darkMetal, meshView, objectsAtAllLevels, orange, pathsByLod, rod } from './shared.mjs';
 
 const tubeHeights = [0.085, -0.085]; // y positions of the upper and the lower tube of a pod
@@ -75,7 +75,7 @@ export const rockets = {
       turret,
       multiplayerProjectile('Flying', 'RocketBullet', rocket),
       crossHair,
-      launcher({
+      launcherObject({
         weapon: 'RocketLauncher', projectile: launcherProjectile(rocket, 'RocketExplosion'), hasCrossHair: true, settings: launcherSettings,
       }),
     ];

@@ -3,7 +3,7 @@
 // Coordinates are metres: x right, y up, z forward. The origin is on the boot.
 import { Mesh } from '../../../lib/mesh.mjs';
 import { ball, tube } from '../details.mjs';
-import { launcher, projectileBody, steel } from './launchers.mjs';
+import { launcherObject, projectileBody, steel } from './launchers.mjs';
 import { blastLayers, block, darkMetal, meshView, objectsAtAllLevels, pathsByLod, rod } from './shared.mjs';
 
 const copper = [0.95, 0.56, 0.22];
@@ -17,11 +17,11 @@ function coilMesh(lodLevel) {
 
   const mesh = new Mesh().append(foot, post);
   const ringCount = [4, 2, 0][lodLevel];
-  for (let i = 0; i < ringCount; i += 1) mesh.append(wireRing({ radius: 0.12 - i * 0.014, height: 0.15 + i * 0.08 }));
+  for (let i = 0; i < ringCount; i += 1) mesh.append(wireRingMesh({ radius: 0.12 - i * 0.014, height: 0.15 + i * 0.08 }));
   return mesh.append(glowingBall);
 }
 
-function wireRing({ radius, height }) {
+function wireRingMesh({ radius, height }) {
   const eighthOfTurn = 0.7854; // radians
   const points = Array.from({ length: 9 }, (_, i) => {
     const angle = i * eighthOfTurn;
@@ -32,7 +32,7 @@ function wireRing({ radius, height }) {
 
 const sphereRadius = 1.5; // when the sphere has grown to its full size
 
-function sphere(saveMesh) {
+function sphereProjectile(saveMesh) {
   const darkCore = ball('weapon', [0.05, 0.03, 0.12], { centre: [0, 0, 0], radius: sphereRadius * 0.8, sides: 16 });
   const light = (size, colour, material) => ({ type: 'Decal', facesCamera: true, size: [size, size], colour, material });
   const rim = light(sphereRadius * 3.4, '#8A5CFF', 'materials/halo.json');
@@ -62,8 +62,8 @@ function sphere(saveMesh) {
 export const worldDomination = {
   category: 3, mounts: ['boot'],
   makeTemplate(saveMesh) {
-    const coilLauncher = launcher({
-      weapon: 'WorldDomination', type: 'WorldDominationLauncher', projectile: sphere(saveMesh), hasCrossHair: true,
+    const coilLauncher = launcherObject({
+      weapon: 'WorldDomination', type: 'WorldDominationLauncher', projectile: sphereProjectile(saveMesh), hasCrossHair: true,
       settings: { bulletsInMag: 1, magCapacity: 1, totalAmmoCount: 3, magReloadTime: 8, bulletCoolDownTime: 1, turretPosition: [0, 1, 0] },
     });
     const children = [{ name: 'Piece_0', children: [...objectsAtAllLevels(saveMesh, 'Coil', coilMesh), coilLauncher] }];
