@@ -181,8 +181,8 @@ TEST_F(FriendsTest, ProfileCardStaysWithItsPlayerWhenTheListChanges) {
 TEST_F(FriendsTest, ClosingTheScreenCancelsTheRequestForAProfile) {
     AddFriends(1);
     OpenScreen(FriendsListType::MyFriends);
+    ScreensManager::instance->previousScreen = ScreenName::MainMenu; // the close button needs a screen to return to
     ASSERT_TRUE(StepUntil([&] { return Rows().size() == 1; }));
-    Step(50);                                  // 1 s, until the close button stands still
     Ask("/admin/lines", {{"delay", "60000"}}); // ms; the server doesn't answer during this test
     Rows()[0]->OnClick_ViewProfile();
     Step();
