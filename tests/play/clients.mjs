@@ -57,7 +57,7 @@ const writtenLogFiles = new Set(); // by this run; files of earlier runs are rep
 //   text    the output until now
 //   ended   a promise for the exit code, or for the signal that has ended the program
 function startProcess(logName, command, ...values) {
-  // `detached` makes the program the leader of a process group. `kill` can then stop everything that it has started, too.
+  // `detached` makes the program the leader of a process group. `killProcess` can then stop everything that it has started, too.
   const child = spawn(command, values, { detached: true, stdio: ['ignore', 'pipe', 'pipe'] });
   const logFile = path.join(outFolder, `${logName}.txt`);
   if (!writtenLogFiles.has(logFile)) fs.rmSync(logFile, { force: true });
@@ -117,7 +117,7 @@ export const backend = {
   },
 
   // Sends a request to an endpoint for tests, and returns the reply. backend/admin.mjs lists the endpoints.
-  async admin(endpoint, fields) {
+  async callAdmin(endpoint, fields) {
     const reply = await fetch(`${this.url}/admin/${endpoint}`, fields && { method: 'POST', body: new URLSearchParams(fields) });
     if (!reply.ok) throw new Error(`/admin/${endpoint}: ${await reply.text()}`);
     return reply.json();
@@ -126,7 +126,7 @@ export const backend = {
   // Waits until the newest room of the race server fulfils the condition.
   async waitForRoom(condition, seconds = 200) {
     for (const end = Date.now() + seconds * 1000; Date.now() < end; await sleep(0.2)) {
-      const rooms = await this.admin('rooms');
+      const rooms = await this.callAdmin('rooms');
       const newestRoom = rooms.at(-1);
       if (newestRoom && condition(newestRoom)) return;
     }
@@ -140,14 +140,15 @@ export const eventIds = { quickRace: 1, privateRace: 3, elimination: 5, battle: 
 // Makes the races of an event short, for two players and without computer opponents. `fields` replace these settings.
 export async function setUpShortRaces(fields) {
   // With an empty battery, players win no blueprint cards. They would have to turn over the cards after the race.
-  await backend.admin('account', { 'car.charge.cur_chrg': 0 });
-  await backend.admin('race', { map: 'CITY_NOON', track: '3_1', laps: 1, bots: 0, size: 2, wait: 120, ...fields });
+  await backend.callAdmin('account', { 'car.charge.cur_chrg': 0 });
+  await backend.callAdmin('race', { map: 'CITY_NOON', track: '3_1', laps: 1, bots: 0, size: 2, wait: 120, ...fields });
 }
 
 // ---- steps of players ----
 
-// A step is a command of a play script. engine/app/PlayDriver.h describes the commands. All names that begin with `stepsTo` contain
-// or return steps for `startClient`; they don't do anything themselves. A short `sleep` after a screen has opened lets its animation end.
+// A step is a command of a play script. engine/app/PlayDriver.h describes the commands. Constants and functions whose names begin with
+// `step` contain or return steps for `startClient`. They don't do anything themselves. A short `sleep` after a screen has opened lets its
+// animation end.
 // `shot` is the beginning of the screenshots' names.
 
 export const stepsToLogIn = (name) => `
@@ -206,7 +207,7 @@ wait Race/Start 60
 sleep 1`;
 
 // Waits until `count` clients have reached a step with the same meeting point. A program counts as a client, too, if it calls
-// backend.admin('meet', { name: meetingPoint, count }).
+// backend.callAdmin('meet', { name: meetingPoint, count }).
 export const stepToMeet = (meetingPoint, count = 2) => `post /admin/meet name=${meetingPoint} count=${count}`;
 
 // Returns the steps of one of two players who wait for each other several times. `phases` says what both do at the same time:
@@ -241,12 +242,12 @@ export async function startClient(name, steps, options = {}) {
 
   const environment = ['SDL_VIDEODRIVER=x11', 'ALSOFT_DRIVERS=null'];
   if (!options.headless) environment.push(`DISPLAY=${await getDisplay(name)}`);
-  const usualOptions = {
+  const defaultOptions = {
     script, out: path.join(outFolder, name), data: path.join(dataFolder, name), backend: backend.url,
     size: '800x450', remember: 'WelcomeScreen=0',
   };
   // If an option occurs twice, the second one counts. Only --remember adds to the first one.
-  const gameArguments = [...toCommandLineArguments(usualOptions), ...toCommandLineArguments(options)];
+  const gameArguments = [...toCommandLineArguments(defaultOptions), ...toCommandLineArguments(options)];
   return startProcess(name, 'env', ...environment, 'build/release/zento', ...gameArguments);
 }
 
@@ -266,12 +267,12 @@ export async function startAnnAndBen(stepsAfterLogin) {
 
 // Waits until all clients have ended, and prints whether they have succeeded. If one fails, the others are stopped, and the
 // program will fail, too. `clients` has the clients by the names of their players.
-export async function waitForClients(clients) {
-  const all = Object.values(clients);
+export async function checkThatClientsSucceed(clients) {
+  const allClients = Object.values(clients);
   const stopAllAfterFailure = (code) => {
-    if (code !== 0) all.forEach((client) => killProcess(client));
+    if (code !== 0) allClients.forEach((client) => killProcess(client));
   };
-  for (const client of all) client.ended.then(stopAllAfterFailure);
+  for (const client of allClients) client.ended.then(stopAllAfterFailure);
 
   for (const [name, client] of Object.entries(clients)) {
     const code = await client.ended;
@@ -299,7 +300,7 @@ export async function runModes(modes, defaultModes) {
     const chosenModes = commandLine.length ? commandLine : defaultModes;
     for (const mode of chosenModes) {
       printWithTime(`== ${mode}`);
-      await backend.admin('reset', {});
+      await backend.callAdmin('reset', {});
       const timeout = sleep(modeTimeLimit).then(() => Promise.reject(new Error(`${mode} does not come to an end`)));
       await Promise.race([modes[mode](), timeout]);
     }
