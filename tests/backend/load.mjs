@@ -19,7 +19,7 @@ const roomsPerProcess = 10; // the racers run in several processes, because a si
 
 // Returns the time in units of 10 µs. All processes use the same clock. It starts again at 0 every 100 seconds, because
 // positions have no room for larger numbers.
-const clock = () => Math.round((performance.timeOrigin + performance.now()) * 100) % 10_000_000;
+const currentTime = () => Math.round((performance.timeOrigin + performance.now()) * 100) % 10_000_000;
 
 // Sends the time instead of its ping, and measures how old the positions of opponents are.
 class TimedRacer extends Racer {
@@ -27,29 +27,34 @@ class TimedRacer extends Racer {
   delays = []; // milliseconds
 
   ping() {
-    return clock();
+    return currentTime();
   }
 
   on_up(text) {
     if (!this.isMeasuring) return;
-    const sentAt = Number(text.split('|')[6]); // the field for the ping
-    this.delays.push((clock() - sentAt) / 100);
+    const pingField = 6;
+    const sentAt = Number(text.split('|')[pingField]);
+    this.delays.push((currentTime() - sentAt) / 100);
   }
 }
 
-// Runs in a process of its own: races with `count` racers, and sends all delays to the main process.
-async function race(backend, firstNumber, count, seconds) {
-  const racers = Array.from({ length: count }, (_, i) => new TimedRacer(backend, `Racer ${firstNumber + i}`));
-  for (const racer of racers) await (await racer.logIn()).start();
-  await Promise.all(racers.map((racer) => racer.until('si', 120)));
-  await sleep(5);
+// Runs in a process of its own. Races with `racerCount` racers, measures for this many seconds, and sends all delays to the main process.
+async function measureDelaysOfRacers(backend, firstNumber, racerCount, seconds) {
+  const racers = Array.from({ length: racerCount }, (_, i) => new TimedRacer(backend, `Racer ${firstNumber + i}`));
+  for (const racer of racers) {
+    await racer.logIn();
+    await racer.start();
+  }
+  const introBegins = 'si';
+  await Promise.all(racers.map((racer) => racer.until(introBegins, 120)));
+  await sleep(5); // until all of them drive
   for (const racer of racers) racer.isMeasuring = true;
   await sleep(seconds);
   process.send(racers.flatMap((racer) => racer.delays));
 }
 
-// Starts a process that runs `race` with these arguments. Returns the delays.
-function raceInProcess(...values) {
+// Starts a process that runs `measureDelaysOfRacers` with these arguments. Returns the delays.
+function measureInNewProcess(...values) {
   return new Promise((resolve) => {
     const child = fork(thisFile, ['race', ...values]);
     child.on('message', (delays) => {
@@ -59,31 +64,33 @@ function raceInProcess(...values) {
   });
 }
 
-async function measure(roomCount, seconds) {
+// Starts a backend, lets racers drive in all rooms, and prints how long positions were delayed.
+async function measureServer(roomCount, seconds) {
   const dataFolder = fs.mkdtempSync(path.join(os.tmpdir(), 'zento-load-'));
   const [backend, server] = await startBackend(dataFolder);
   await post(`${backend}/admin/race`, { bots: 0, wait: 90, intro: 1, laps: 3, map: 'CITY_NOON', track: '0_1' });
 
-  const processes = [];
+  const measurements = []; // a promise for the delays of each process
   for (let firstRoom = 0; firstRoom < roomCount; firstRoom += roomsPerProcess) {
-    const rooms = Math.min(roomsPerProcess, roomCount - firstRoom);
-    const firstNumber = processes.length * 1000; // gives each racer another name
-    processes.push(raceInProcess(backend, firstNumber, racersPerRoom * rooms, seconds));
+    const roomsOfProcess = Math.min(roomsPerProcess, roomCount - firstRoom);
+    const firstNumber = measurements.length * 1000; // gives each racer another name
+    measurements.push(measureInNewProcess(backend, firstNumber, racersPerRoom * roomsOfProcess, seconds));
   }
-  const delays = (await Promise.all(processes)).flat().sort((a, b) => a - b);
+  const delaysByProcess = await Promise.all(measurements);
+  const delays = delaysByProcess.flat().sort((a, b) => a - b);
   server.kill();
   fs.rmSync(dataFolder, { recursive: true, force: true });
 
-  const delayAt = (share) => delays[Math.floor(delays.length * share)].toFixed(2);
+  const delayAt = (share) => delays[Math.floor(delays.length * share)].toFixed(2); // this share of the delays is shorter
   console.log(`${roomCount} rooms, ${Math.round(delays.length / seconds)} positions forwarded per second. ` +
     `Delay in ms: median ${delayAt(0.5)}, 99 % below ${delayAt(0.99)}, maximum ${delayAt(0.999999)}`);
 }
 
-const words = process.argv.slice(2);
-if (words[0] === 'race') { // started by raceInProcess
-  const [, backend, ...numbers] = words;
-  await race(backend, ...numbers.map(Number));
+const [firstArgument, ...otherArguments] = process.argv.slice(2);
+if (firstArgument === 'race') { // started by measureInNewProcess
+  const [backend, ...numbers] = otherArguments;
+  await measureDelaysOfRacers(backend, ...numbers.map(Number));
 } else {
-  const [roomCount = 50, seconds = 20] = words;
-  await measure(Number(roomCount), Number(seconds));
+  const [roomCount = 50, seconds = 20] = process.argv.slice(2);
+  await measureServer(Number(roomCount), Number(seconds));
 }

@@ -32,6 +32,7 @@ const status = {
 
 export const sleep = (seconds) => new Promise((resolve) => setTimeout(resolve, seconds * 1000));
 
+// Sends a form, and returns the reply. `token` is that of the player's login, if the endpoint needs it.
 export async function post(url, fields = {}, token) {
   // Open a new connection for each request. The server could close a reused connection at the moment of the next request.
   const headers = { connection: 'close', ...(token && { authorization: token }) };
@@ -54,8 +55,10 @@ export class Racer {
 
   // ---- account ----
 
+  // Logs in as a guest with this name.
   async logIn() {
-    this.token = (await post(`${this.backend}/api/play_as_guest`, { device_id: this.name })).token;
+    const { token } = await post(`${this.backend}/api/play_as_guest`, { device_id: this.name });
+    this.token = token;
     await this.ask('update_referralandnickname', { nickname: this.name });
     const { selected_car } = await this.ask('get_dashboarddetails');
     this.car = selected_car.car_details.unit_id;
@@ -64,13 +67,16 @@ export class Racer {
 
   // Turns the guest into a registered player with an e-mail address.
   async register() {
-    const who = { device_id: this.name, email_id: `${this.name.toLowerCase()}@example.com` };
-    await post(`${this.backend}/admin/password`, { value: '123456' });
-    await this.ask('guest_otp', who);
-    this.token = (await this.ask('validate_otp', { ...who, otp: '123456' })).token;
+    const identity = { device_id: this.name, email_id: `${this.name.toLowerCase()}@example.com` };
+    const oneTimePassword = '123456';
+    await post(`${this.backend}/admin/password`, { value: oneTimePassword });
+    await this.ask('guest_otp', identity);
+    const { token } = await this.ask('validate_otp', { ...identity, otp: oneTimePassword });
+    this.token = token;
     return this;
   }
 
+  // Sends a request to the backend as this player, and returns the reply.
   ask(endpoint, fields) {
     return post(`${this.backend}/api/${endpoint}`, fields, this.token);
   }
@@ -80,8 +86,10 @@ export class Racer {
   // Joins a race. `section` and `place` choose one of the offers of get_racemodes.
   async start({ section = 0, place = 0, headers = {} } = {}) {
     const modes = await this.ask('get_racemodes', { sec: section });
-    const { rd } = (modes.events ?? modes.private_race ?? modes.arena)[place];
-    this.connect(rd, { event_id: rd.event_id, pot_id: rd.event_id, unit_id: this.car, car_type: 1, mode: rd.mode, ...headers });
+    const offers = modes.events ?? modes.private_race ?? modes.arena;
+    const { rd: details } = offers[place];
+    const { event_id, mode } = details;
+    this.connect(details, { event_id, pot_id: event_id, unit_id: this.car, car_type: 1, mode, ...headers });
     return this;
   }
 
@@ -103,8 +111,11 @@ export class Racer {
     this.friends.onAny((event, ...values) => messages.push([event, ...values]));
     const until = async (event, count = 1) => {
       for (let tries = 0; tries < 1500; tries += 1, await sleep(0.02)) {
-        const found = messages.filter(([name]) => name === event);
-        if (found.length >= count) return found.at(-1).slice(1);
+        const received = messages.filter(([name]) => name === event);
+        if (received.length >= count) {
+          const [, ...values] = received.at(-1);
+          return values;
+        }
       }
       throw new Error(`${this.name} got no "${event}" from the friends server`);
     };
@@ -122,7 +133,8 @@ export class Racer {
     this.socket.onAny((event, ...values) => {
       const isPosition = event === 'up' || event === 'upe';
       if (!isPosition) this.log.push([event, ...values.filter((value) => typeof value !== 'function')]);
-      this[`on_${event}`]?.(...values);
+      const handler = `on_${event}`; // such as on_up
+      this[handler]?.(...values);
     });
     this.socket.on('connect', () => {
       if (this.status > status.connecting) this.#continueAfterReconnect();
@@ -130,6 +142,7 @@ export class Racer {
     });
   }
 
+  // Stops driving, and closes all connections.
   leave() {
     clearInterval(this.timer);
     this.friends?.disconnect();
@@ -152,29 +165,31 @@ export class Racer {
 
   // Waits until the server has sent the message `count` times. Returns the values of the last one.
   async until(event, seconds = 30, count = 1) {
-    for (const end = Date.now() + seconds * 1000; Date.now() < end; await sleep(0.02))
-      if (this.received(event).length >= count) return this.received(event).at(-1);
+    for (const end = Date.now() + seconds * 1000; Date.now() < end; await sleep(0.02)) {
+      const received = this.received(event);
+      if (received.length >= count) return received.at(-1);
+    }
     throw new Error(`${this.name} got no "${event}"; it got ${this.log.map(([name]) => name).join(' ')}`);
   }
 
   // Sends a message. Returns the reply, or undefined if the connection is lost before it arrives.
-  #send(event, ...values) {
+  #sendAndGetReply(event, ...values) {
     return this.socket.emitWithAck(event, ...values).catch(() => undefined);
   }
 
   // Sends ten pings, and then asks for a room. If there is none for the player, `refusal` is the reply.
   async #enterRoom() {
     this.status = status.findingRoom;
-    const pings = 10;
+    const pingCount = 10;
     const start = performance.now();
-    for (let i = 0; i < pings; i += 1) await this.#send('lt', 1);
-    const averagePing = (performance.now() - start) / pings;
-    this.refusal = await this.#send('gr', averagePing, this.details.event_id);
+    for (let i = 0; i < pingCount; i += 1) await this.#sendAndGetReply('lt', 1);
+    const averagePing = (performance.now() - start) / pingCount;
+    this.refusal = await this.#sendAndGetReply('gr', averagePing, this.details.event_id);
   }
 
   // Repeats the message that the server may have missed when the connection was lost.
   async #continueAfterReconnect() {
-    const reply = await this.#send('ur', this.status, this.status > status.confirmingLoaded);
+    const reply = await this.#sendAndGetReply('ur', this.status, this.status > status.confirmingLoaded);
     if (!reply) return;
     this.log.push(['ur', reply]);
     if (this.status === status.confirmingLoaded) this.#sendLoaded();
@@ -183,7 +198,7 @@ export class Racer {
   }
 
   // From now on, new connections belong to the same race.
-  #setReconnectHeaders() {
+  #stayInRaceWhenReconnecting() {
     this.headers.Reconnect = 'true';
     delete this.headers.Continue;
   }
@@ -196,7 +211,7 @@ export class Racer {
     this.size = size;
     this.status = status.waitingForMatch;
     reply(1043, 1); // version and platform of the game
-    this.#setReconnectHeaders();
+    this.#stayInRaceWhenReconnecting();
   }
 
   // A match was found.
@@ -206,7 +221,7 @@ export class Racer {
     Object.assign(this, { code, laps, track: pickTrack({ map, track }) });
     await sleep(0.1); // the game waits 2 seconds
     if (this.status !== status.confirmingMatch || !this.socket.connected) return;
-    await this.#send('mf', code);
+    await this.#sendAndGetReply('mf', code);
     if (this.status === status.confirmingMatch) this.status = status.waitingForRacers;
   }
 
@@ -216,18 +231,19 @@ export class Racer {
     const isOwnRecord = record.i_p === 1;
     if (isOwnRecord) this.jo = record.jo;
     this.racers.set(record.jo, record);
-    if (this.racers.size >= racerCount) this.#load();
+    if (this.racers.size >= racerCount) this.#loadRace();
   }
 
   // The whole race, for a player who returns to it.
   on_srt({ r_id, jo, mp, p_data, bm, ti, lc }) {
     Object.assign(this, { code: r_id, jo, size: mp, laps: lc, track: pickTrack({ map: bm, track: ti }) });
-    this.#setReconnectHeaders();
+    this.#stayInRaceWhenReconnecting();
     for (const record of JSON.parse(p_data)) this.racers.set(record.jo, record);
-    this.#load();
+    this.#loadRace();
   }
 
-  async #load() {
+  // Pretends to load the track and the cars.
+  async #loadRace() {
     if (this.status === status.loadingTrack || this.status === status.loadingCars) return;
     this.status = status.loadingTrack;
     this.socket.emit('td', 50); // half of the track is loaded
@@ -236,10 +252,11 @@ export class Racer {
     this.#sendLoaded();
   }
 
+  // Tells the server that the player has loaded the race.
   async #sendLoaded() {
     this.status = status.confirmingLoaded;
     if (!this.socket.connected) return;
-    const reply = await this.#send('cl', true);
+    const reply = await this.#sendAndGetReply('cl', true);
     if (!reply) return;
     this.loaded = JSON.parse(reply);
     if (this.status === status.confirmingLoaded) this.status = status.waitingForIntro;
@@ -249,25 +266,27 @@ export class Racer {
   on_si(raceTime, countdown, secondsSinceIntro) {
     if (this.status >= status.intro) return;
     this.status = status.intro;
-    const startDriving = () => {
+    const endIntro = () => {
       this.socket.emit('ic', true);
-      this.#drive(0);
+      this.#startDriving(0);
     };
     // `leave` also stops this timer. Otherwise the car would start after the player has left, and never stop.
-    this.timer = setTimeout(startDriving, secondsSinceIntro ? 0 : this.intro * 1000);
+    this.timer = setTimeout(endIntro, secondsSinceIntro ? 0 : this.intro * 1000);
   }
 
   // The race is already running. The player returns to it, or has loaded it too late for the start.
   on_sr(raceTime, secondsLeft, lapTimes, data) {
     this.lap = data.l_c.find(({ jo }) => jo === this.jo)?.l_c;
     const hasDriven = Boolean(data.p);
-    this.#drive(hasDriven ? this.distance ?? 0 : 0);
+    const startDistance = hasDriven ? this.distance ?? 0 : 0;
+    this.#startDriving(startDistance);
   }
 
   // ---- driving ----
 
-  // Starts to drive, `startDistance` metres after the start line. If it is 0, the car starts from its place on the grid.
-  #drive(startDistance) {
+  // Starts to drive, `startDistance` metres after the start line. If it is 0, the car starts from its place on the grid. From now on, the
+  // car moves several times per second.
+  #startDriving(startDistance) {
     this.status = status.racing;
     this.startedAt = performance.now();
     const laps = this.details.mode === eliminationMode ? Infinity : this.laps;
@@ -275,14 +294,16 @@ export class Racer {
     if (startDistance) this.driver.distance = startDistance;
     this.lap ??= 1;
 
-    let lastStep = performance.now();
-    clearInterval(this.timer);
-    this.timer = setInterval(() => {
+    let lastStepAt = performance.now();
+    const moveCar = () => {
       const now = performance.now();
-      this.driver.step(((now - lastStep) / 1000) * this.pace);
-      lastStep = now;
+      const seconds = (now - lastStepAt) / 1000;
+      lastStepAt = now;
+      this.driver.step(seconds * this.pace);
       this.#sendProgress();
-    }, 150);
+    };
+    clearInterval(this.timer);
+    this.timer = setInterval(moveCar, 150);
   }
 
   // Returns the delay of the connection that the player reports, in milliseconds.
@@ -292,44 +313,63 @@ export class Racer {
 
   // Sends the position of the car, and also reports a completed lap or the finish.
   #sendProgress() {
-    const { driver, track: { line } } = this;
+    const { driver } = this;
     this.distance = driver.distance;
-    const isHome = driver.finishTime !== undefined;
-    const lap = Math.min(line.lapAt(driver.distance), this.laps);
-    if (lap > this.lap && !isHome) {
-      const lapSeconds = 30;
-      this.lap = lap;
-      this.socket.emit('lc', lap, lapSeconds, () => {});
-    }
+    const hasFinished = driver.finishTime !== undefined;
+    const lap = Math.min(this.track.line.lapAt(driver.distance), this.laps);
+    if (lap > this.lap && !hasFinished) this.#sendCompletedLap(lap);
+    this.#sendPosition(lap, hasFinished);
 
-    const position = {
-      jo: this.jo, ...driver.pose(), speed: driver.speed * 3.6 * this.pace, // km/h
-      trackPoint: line.trackPointAt(driver.distance), checkPoint: line.checkPointAt(driver.distance), ping: this.ping(), lap, hasFinished: isHome,
-    };
-    if (this.details.mode === eliminationMode) this.socket.volatile.emit('upe', formatCarState(position), driver.distance * 1000);
-    else this.socket.volatile.emit('up', formatCarState({ ...position, distance: driver.distance }));
-
-    if (isHome && this.status === status.racing) {
+    if (hasFinished && this.status === status.racing) {
       this.status = status.confirmingFinish;
       this.time = (performance.now() - this.startedAt) / 1000;
       this.#sendFinish();
     }
   }
 
+  // `lap` is the one that begins.
+  #sendCompletedLap(lap) {
+    const lapSeconds = 30;
+    this.lap = lap;
+    this.socket.emit('lc', lap, lapSeconds, () => {});
+  }
+
+  #sendPosition(lap, hasFinished) {
+    const { driver, track: { line } } = this;
+    const state = {
+      jo: this.jo,
+      ...driver.pose(),
+      speed: driver.speed * 3.6 * this.pace, // km/h
+      trackPoint: line.trackPointAt(driver.distance),
+      checkPoint: line.checkPointAt(driver.distance),
+      ping: this.ping(),
+      lap,
+      hasFinished,
+    };
+    // In an elimination, the distance is a value of its own, in millimetres.
+    if (this.details.mode === eliminationMode) this.socket.volatile.emit('upe', formatCarState(state), driver.distance * 1000);
+    else this.socket.volatile.emit('up', formatCarState({ ...state, distance: driver.distance }));
+  }
+
+  // Reports the finish with the player's time, scores and missions. Does nothing while the connection is lost: `#continueAfterReconnect`
+  // repeats it then.
   async #sendFinish() {
     if (!this.socket.connected) return;
     this.socket.emit('ach', '{"1":7}'); // the player has used nitrous seven times
     const scores = [10, 5, 90]; // for drifting, jumps and clean driving
     const missions = '[{"i":1,"drift":{"completed":1}},{"i":2,"speed":{"progress":1}}]';
-    this.finishers = await this.#send('rc', this.time, ...scores, missions);
+    this.finishers = await this.#sendAndGetReply('rc', this.time, ...scores, missions);
     if (this.finishers) this.status = status.waitingForResult;
   }
 
+  // The position of an opponent.
   on_up(text) {
     this.placesReceived += 1;
-    this.places.set(Number(text.split('|')[0]), text);
+    const [joinOrder] = text.split('|');
+    this.places.set(Number(joinOrder), text);
   }
 
+  // The position of an opponent in an elimination race.
   on_upe(text, distances) {
     this.on_up(text);
     this.distances = distances;

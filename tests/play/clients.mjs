@@ -22,48 +22,52 @@ const commandLine = process.argv.slice(2); // after the options have been remove
 // Removes an option and its value from the command line. Returns the value.
 export function takeOption(name, defaultValue) {
   const position = commandLine.indexOf(`--${name}`);
-  return position < 0 ? defaultValue : commandLine.splice(position, 2)[1];
+  if (position < 0) return defaultValue;
+  const [, value] = commandLine.splice(position, 2);
+  return value;
 }
 
+// Removes an option without a value from the command line. Returns whether it was there.
 function takeSwitch(name) {
   const position = commandLine.indexOf(`--${name}`);
-  if (position >= 0) commandLine.splice(position, 1);
-  return position >= 0;
+  const isGiven = position >= 0;
+  if (isGiven) commandLine.splice(position, 1);
+  return isGiven;
 }
 
 const givenOutFolder = takeOption('out');
 const outFolder = givenOutFolder ? path.resolve(callerFolder, givenOutFolder) : path.resolve('build/play', program);
-const isBuilt = takeSwitch('built');
+const isGameBuilt = takeSwitch('built');
 const dataFolder = fs.mkdtempSync(path.join(os.tmpdir(), `zento-${program}-`)); // has a folder for each player and one for the backend
 
 // ---- time and messages ----
 
 export const sleep = (seconds) => new Promise((resolve) => setTimeout(resolve, seconds * 1000));
 
-// Prints the texts, with the seconds since the program was started.
+// Prints the texts after the seconds since the program was started.
 const startedAt = Date.now();
-export const print = (...texts) => console.log(`${Math.round((Date.now() - startedAt) / 1000)} s`.padStart(6), ...texts);
+export const printWithTime = (...texts) => console.log(`${Math.round((Date.now() - startedAt) / 1000)} s`.padStart(6), ...texts);
 
 // ---- processes ----
 
 const runningProcesses = new Set();
-const logFiles = new Set(); // files that this run has written; those of earlier runs are replaced
+const writtenLogFiles = new Set(); // by this run; files of earlier runs are replaced
 
 // Starts a program in the background, and saves its output in LOG_NAME.txt. The result is the child process with two more members:
 //   text    the output until now
 //   ended   a promise for the exit code, or for the signal that has ended the program
-function start(logName, command, ...values) {
-  // `detached` makes the program the leader of a process group. `kill` can then stop everything that it has started, too.
+function startProcess(logName, command, ...values) {
+  // `detached` makes the program the leader of a process group. `killProcess` can then stop everything that it has started, too.
   const child = spawn(command, values, { detached: true, stdio: ['ignore', 'pipe', 'pipe'] });
   const logFile = path.join(outFolder, `${logName}.txt`);
-  if (!logFiles.has(logFile)) fs.rmSync(logFile, { force: true });
-  logFiles.add(logFile);
+  if (!writtenLogFiles.has(logFile)) fs.rmSync(logFile, { force: true });
+  writtenLogFiles.add(logFile);
 
   child.text = '';
   for (const stream of [child.stdout, child.stderr])
-    stream.on('data', (piece) => {
-      child.text += piece;
-      fs.appendFileSync(logFile, piece);
+    stream.on('data', (output) => {
+      child.text += output;
+      fs.appendFileSync(logFile, output);
     });
   runningProcesses.add(child);
   child.ended = new Promise((resolve) => {
@@ -75,19 +79,19 @@ function start(logName, command, ...values) {
   return child;
 }
 
-// Kills a program that `start` has started, and everything that the program has started.
-export async function kill(child) {
+// Kills a program that `startProcess` has started, and everything that the program has started.
+export async function killProcess(child) {
   try {
     process.kill(-child.pid, 'SIGKILL');
   } catch {} // the process has already ended
   await child.ended;
 }
 
-async function cleanUp() {
-  await Promise.all([...runningProcesses].map((child) => kill(child)));
+async function killAllAndDeleteData() {
+  await Promise.all([...runningProcesses].map((child) => killProcess(child)));
   fs.rmSync(dataFolder, { recursive: true, force: true });
 }
-for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => cleanUp().then(() => process.exit(130)));
+for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => killAllAndDeleteData().then(() => process.exit(130)));
 
 // ---- the backend ----
 
@@ -104,7 +108,7 @@ export const backend = {
   // Can be called again after the process was killed. The ports and the data stay the same.
   async start() {
     this.ports ??= ['--port', `${await findFreePort()}`, '--race-port', `${await findFreePort()}`];
-    this.process = start('backend', 'node', 'backend/server.mjs', ...this.ports, '--data', path.join(dataFolder, 'backend'));
+    this.process = startProcess('backend', 'node', 'backend/server.mjs', ...this.ports, '--data', path.join(dataFolder, 'backend'));
     while (!/http:\S+\s/.test(this.process.text)) {
       if (!runningProcesses.has(this.process)) throw new Error(`the backend does not start: ${this.process.text}`);
       await sleep(0.05);
@@ -112,8 +116,8 @@ export const backend = {
     this.url = /http:\S+/.exec(this.process.text)[0];
   },
 
-  // Sends a request to one of the endpoints for tests (backend/admin.mjs).
-  async admin(endpoint, fields) {
+  // Sends a request to an endpoint for tests, and returns the reply. backend/admin.mjs lists the endpoints.
+  async callAdmin(endpoint, fields) {
     const reply = await fetch(`${this.url}/admin/${endpoint}`, fields && { method: 'POST', body: new URLSearchParams(fields) });
     if (!reply.ok) throw new Error(`/admin/${endpoint}: ${await reply.text()}`);
     return reply.json();
@@ -122,28 +126,32 @@ export const backend = {
   // Waits until the newest room of the race server fulfils the condition.
   async waitForRoom(condition, seconds = 200) {
     for (const end = Date.now() + seconds * 1000; Date.now() < end; await sleep(0.2)) {
-      const room = (await this.admin('rooms')).at(-1);
-      if (room && condition(room)) return;
+      const rooms = await this.callAdmin('rooms');
+      const newestRoom = rooms.at(-1);
+      if (newestRoom && condition(newestRoom)) return;
     }
     throw new Error(`no race has reached this state: ${condition}`);
   },
 };
 
-// The numbers of the server's events (backend/race/events.mjs), for the field `event` of setUpRace.
+// The numbers of the server's events (backend/race/events.mjs), for the field `event` of `setUpShortRaces`.
 export const eventIds = { quickRace: 1, privateRace: 3, elimination: 5, battle: 6 };
 
 // Makes the races of an event short, for two players and without computer opponents. `fields` replace these settings.
-export async function setUpRace(fields) {
+export async function setUpShortRaces(fields) {
   // With an empty battery, players win no blueprint cards. They would have to turn over the cards after the race.
-  await backend.admin('account', { 'car.charge.cur_chrg': 0 });
-  await backend.admin('race', { map: 'CITY_NOON', track: '3_1', laps: 1, bots: 0, size: 2, wait: 120, ...fields });
+  await backend.callAdmin('account', { 'car.charge.cur_chrg': 0 });
+  await backend.callAdmin('race', { map: 'CITY_NOON', track: '3_1', laps: 1, bots: 0, size: 2, wait: 120, ...fields });
 }
 
-// ---- commands for play scripts ----
+// ---- steps of players ----
 
-// engine/app/PlayDriver.h describes the commands. Screenshots are named after `shot`.
+// A step is a command of a play script. engine/app/PlayDriver.h describes the commands. Constants and functions whose names begin with
+// `step` contain or return steps for `startClient`. They don't do anything themselves. A short `sleep` after a screen has opened lets its
+// animation end.
+// `shot` is the beginning of the screenshots' names.
 
-export const logIn = (name) => `
+export const stepsToLogIn = (name) => `
 wait Start/Content/Guest 60
 sleep 0.7
 click Start/Content/Guest
@@ -153,30 +161,31 @@ type Name/Content/Nickname ${name}
 sleep 0.3
 click Name/Content/Submit`;
 
-// Waits for the main menu. The computer will drive the player's car.
-export const prepareDriver = `
+// Waits for the main menu. From then on, the computer drives the player's car in races.
+export const stepsToLetComputerDrive = `
 wait Race/Start 180
 set GameManager isAiControlled true
 sleep 1`;
 
 // The screen opens with the tab that was used last, so change to the tab that you need.
-export const openModes = `
+export const stepsToOpenRaceModes = `
 click Race/Start
 wait Row/Multiplayer 20
 sleep 1.5`;
 
 // Enters a multiplayer race. `mode` is its name on the screen, such as QuickRace.
-export const enterRace = (mode) => `${openModes}
+export const stepsToEnterRace = (mode) => `${stepsToOpenRaceModes}
 click ${mode}/Race
 wait PowerupSelection 20
 sleep 1
 click Safe/Race`;
 
-export const openPrivateRaces = `${openModes}
+export const stepsToOpenPrivateRaces = `${stepsToOpenRaceModes}
 click Row/Private
 sleep 1.5`;
 
-export const waitForStart = (shot) => `
+// Waits until opponents have been found and the race begins.
+export const stepsToWaitForStart = (shot) => `
 wait Banner/Searching 60
 sleep 1.2
 screenshot ${shot}-matchmaking
@@ -184,29 +193,37 @@ wait GameHudMultiplayer 200
 sleep 1
 screenshot ${shot}-start`;
 
-export const waitForResult = (shot) => `
+export const stepsToWaitForResult = (shot) => `
 wait ResultScreen 300
 sleep 3
 screenshot ${shot}-result`;
 
-export const returnToMenu = `
+// Returns from the result of a race to the main menu.
+export const stepsToReturnToMenu = `
 wait Bar/Home 40
 sleep 1.5
 click Bar/Home
 wait Race/Start 60
 sleep 1`;
 
-// Waits until `count` clients have reached such a command with the same name. A program counts as a client, too, if it calls
-// backend.admin('meet', { name, count }).
-export const meet = (name, count = 2) => `post /admin/meet name=${name} count=${count}`;
+// Waits until `count` clients have reached a step with the same meeting point. A program counts as a client, too, if it calls
+// backend.callAdmin('meet', { name: meetingPoint, count }).
+export const stepToMeet = (meetingPoint, count = 2) => `post /admin/meet name=${meetingPoint} count=${count}`;
+
+// Returns the steps of one of two players who wait for each other several times. `phases` says what both do at the same time:
+//   { Ann: steps, Ben: steps, meetAt: 'found' }
+// The next phase begins when both have reached the meeting point. The last phase needs none.
+export const stepsInPhases = (phases, player) =>
+  phases.map((phase) => [phase[player], phase.meetAt ? stepToMeet(phase.meetAt) : []]);
 
 // ---- the clients ----
 
 const displays = new Map(); // player's name -> display
 
-async function displayOf(name) {
+// Returns the display of a player. Starts it if the player has none yet.
+async function getDisplay(name) {
   if (!displays.has(name)) {
-    const server = start(`${name}-display`, 'Xvfb', '-displayfd', '1', '-screen', '0', '1280x720x24', '-nolisten', 'tcp', '-noreset');
+    const server = startProcess(`${name}-display`, 'Xvfb', '-displayfd', '1', '-screen', '0', '1280x720x24', '-nolisten', 'tcp', '-noreset');
     while (!/^\d+$/m.test(server.text)) await sleep(0.05);
     displays.set(name, `:${/^\d+$/m.exec(server.text)[0]}`);
   }
@@ -214,47 +231,53 @@ async function displayOf(name) {
 }
 
 // Returns the options as they are written on a command line: { size: '800x450', headless: true } becomes --size 800x450 --headless.
-const toArguments = (options) => Object.entries(options).flatMap(([name, value]) => (value === true ? [`--${name}`] : [`--${name}`, value]));
+const toCommandLineArguments = (options) =>
+  Object.entries(options).flatMap(([name, value]) => (value === true ? [`--${name}`] : [`--${name}`, value]));
 
-// Starts a client that plays these commands, and then quits. `steps` is a list of texts, each with one or more commands, and can contain
-// other lists. `options` are for the game, see toArguments.
+// Starts a client that plays these steps, and then quits. `steps` is a list of texts, each with one or more commands, and can contain
+// other lists. `options` are for the game, see `toCommandLineArguments`.
 export async function startClient(name, steps, options = {}) {
   const script = path.join(outFolder, `${name}.script`);
   fs.writeFileSync(script, [steps, 'quit', ''].flat(Infinity).join('\n'));
 
   const environment = ['SDL_VIDEODRIVER=x11', 'ALSOFT_DRIVERS=null'];
-  if (!options.headless) environment.push(`DISPLAY=${await displayOf(name)}`);
-  const usualOptions = {
+  if (!options.headless) environment.push(`DISPLAY=${await getDisplay(name)}`);
+  const defaultOptions = {
     script, out: path.join(outFolder, name), data: path.join(dataFolder, name), backend: backend.url,
     size: '800x450', remember: 'WelcomeScreen=0',
   };
   // If an option occurs twice, the second one counts. Only --remember adds to the first one.
-  return start(name, 'env', ...environment, 'build/release/zento', ...toArguments(usualOptions), ...toArguments(options));
+  const gameArguments = [...toCommandLineArguments(defaultOptions), ...toCommandLineArguments(options)];
+  return startProcess(name, 'env', ...environment, 'build/release/zento', ...gameArguments);
 }
 
-// True if the player hasn't logged in yet.
-export const isNewPlayer = (name) => !fs.existsSync(path.join(dataFolder, name));
+// Only a player's first client has to log in. Later ones are still logged in, because they use the same data folder.
+export function stepsToLogInIfNew(name) {
+  const isNewPlayer = !fs.existsSync(path.join(dataFolder, name));
+  return isNewPlayer ? stepsToLogIn(name) : [];
+}
 
-// Starts a client for Ann and one for Ben. `stepsOf(name)` returns what the player does after logging in.
-export async function startAnnAndBen(stepsOf) {
+// Starts a client for Ann and one for Ben. `stepsAfterLogin(name)` returns what the player does after logging in.
+export async function startAnnAndBen(stepsAfterLogin) {
   const clients = {};
   for (const name of ['Ann', 'Ben'])
-    clients[name] = await startClient(name, [isNewPlayer(name) ? logIn(name) : [], prepareDriver, stepsOf(name)]);
+    clients[name] = await startClient(name, [stepsToLogInIfNew(name), stepsToLetComputerDrive, stepsAfterLogin(name)]);
   return clients;
 }
 
 // Waits until all clients have ended, and prints whether they have succeeded. If one fails, the others are stopped, and the
 // program will fail, too. `clients` has the clients by the names of their players.
-export async function waitForClients(clients) {
-  const all = Object.values(clients);
+export async function checkThatClientsSucceed(clients) {
+  const allClients = Object.values(clients);
   const stopAllAfterFailure = (code) => {
-    if (code !== 0) all.forEach((client) => kill(client));
+    if (code !== 0) allClients.forEach((client) => killProcess(client));
   };
-  for (const client of all) client.ended.then(stopAllAfterFailure);
+  for (const client of allClients) client.ended.then(stopAllAfterFailure);
+
   for (const [name, client] of Object.entries(clients)) {
     const code = await client.ended;
     const failures = client.text.split('\n').filter((line) => /^(FAIL|error:)/.test(line));
-    print(name, code === 0 ? 'has succeeded' : `has failed (${code})`, ...failures.map((line) => `\n        ${line}`));
+    printWithTime(name, code === 0 ? 'has succeeded' : `has failed (${code})`, ...failures.map((line) => `\n        ${line}`));
     if (code !== 0) process.exitCode = 1;
   }
 }
@@ -271,23 +294,25 @@ export async function runModes(modes, defaultModes) {
     if (unknownMode) throw new Error(`there is no mode ${unknownMode}, but ${Object.keys(modes).join(', ')}`);
     if (!givenOutFolder) fs.rmSync(outFolder, { recursive: true, force: true }); // a folder that the user has chosen may contain other files
     fs.mkdirSync(outFolder, { recursive: true });
-    if (!isBuilt) await buildGame();
+    if (!isGameBuilt) await buildGame();
     await backend.start();
-    for (const mode of commandLine.length ? commandLine : defaultModes) {
-      print(`== ${mode}`);
-      await backend.admin('reset', {});
+
+    const chosenModes = commandLine.length ? commandLine : defaultModes;
+    for (const mode of chosenModes) {
+      printWithTime(`== ${mode}`);
+      await backend.callAdmin('reset', {});
       const timeout = sleep(modeTimeLimit).then(() => Promise.reject(new Error(`${mode} does not come to an end`)));
       await Promise.race([modes[mode](), timeout]);
     }
   } catch (error) {
-    print(error.message);
+    printWithTime(error.message);
     process.exitCode = 1;
   }
-  await cleanUp();
+  await killAllAndDeleteData();
   process.exit(); // don't wait for anything that is still running
 }
 
 async function buildGame() {
-  const build = start('build', 'bash', '-c', '. scripts/set-up.sh; set -e; set_up; build release zento');
+  const build = startProcess('build', 'bash', '-c', '. scripts/set-up.sh; set -e; set_up; build release zento');
   if (await build.ended !== 0) throw new Error('the game is not built; see build.txt');
 }
