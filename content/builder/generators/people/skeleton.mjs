@@ -116,7 +116,7 @@ function reachFor(target, { bendTowards, upperLength, lowerLength, isLeg }) {
 //     at: position of the wrist in the frame of the chest; with `isFree`, in the frame of the person
 //     elbow: direction in which the elbow points, in the frame of the chest      roll: of the forearm
 // Feet without `at` stand side by side, hands without `at` hang down.
-export function pose({ hips = [0, hipHeight - 0.015, 0], tilt = [0, 0, 0], chest = [0, 0, 0], head = [0, 0, 0], feet = [], hands = [] }) {
+export function calculatePose({ hips = [0, hipHeight - 0.015, 0], tilt = [0, 0, 0], chest = [0, 0, 0], head = [0, 0, 0], feet = [], hands = [] }) {
   const hipsRotation = fromEuler(tilt);
   const chestRotation = fromEuler(chest);
   const result = { Hips: { at: hips, turn: hipsRotation }, Chest: { turn: chestRotation }, Head: { turn: fromEuler(head) } };
@@ -160,7 +160,7 @@ function armPose({ side, x }, hand, chestInPerson) {
 
 // Returns a movement as AnimationClips.h reads it, with `keyCount` poses at equal intervals. `poseAt(share)` returns the
 // pose after that share of the clip, from 0 to 1. In a loop, the pose at 1 is the same as at 0 and is left out.
-export function clip(name, seconds, keyCount, poseAt, isLoop = true) {
+export function makeMovement(name, seconds, keyCount, poseAt, isLoop = true) {
   const poses = Array.from({ length: keyCount }, (_, i) => poseAt(i / (isLoop ? keyCount : keyCount - 1)));
   const round = (values) => values.map((value) => Math.round(value * 10000) / 10000);
   const withoutRepetition = (keys) => (keys.every((key) => key.join() === keys[0].join()) ? keys.slice(0, 1) : keys);

@@ -12,7 +12,7 @@
 import { Mesh } from '../../lib/mesh.mjs';
 import { add, colour, cross, length, normalize, scale, shade, sub } from '../../lib/vector.mjs';
 import { partOfStrip } from './facades.mjs';
-import { shell } from './landmarks/construction.mjs';
+import { makeBuildingShellMesh } from './landmarks/construction.mjs';
 import { glass, warningLight, white } from './palette.mjs';
 import { addBox, around, centred, levelRectangle } from './shapes.mjs';
 
@@ -131,7 +131,7 @@ function addAwning(wall, left, right, stripeColour) {
 // ---- House ----
 
 // Makes a town house: shops at the street, flats above them, and a steep or a flat roof.
-function house(random, { width, depth, floors = random.integer(3, 6) }) {
+function makeHouseMesh(random, { width, depth, floors = random.integer(3, 6) }) {
   const shopHeight = 4.2;
   const storeyHeight = 3.2;
   const ledgeOverhang = 0.16;
@@ -231,7 +231,7 @@ const lowTowerParts = [{ size: 1, floorShare: 0.85 }, { size: 0.62, floorShare: 
 // Makes an office tower with a lobby and a neon strip around the top. It has two or three parts, and each part is narrower than
 // the one below it. High towers also have an antenna.
 // `isFar` is true if the tower is only seen from far away. It then has fewer polygons: two floors share one strip of windows.
-function tower(random, { width, depth, floors = random.integer(10, 24), isFar = false }) {
+function makeTowerMesh(random, { width, depth, floors = random.integer(10, 24), isFar = false }) {
   const mesh = new Mesh();
   const wallColour = random.pick(wallColours);
   const isHigh = floors > 13;
@@ -305,7 +305,7 @@ const balconyDepth = 1.6;     // metres from the front wall of a hotel to the fr
 const balconySlabDepth = 1.7; // a little more, so that the slabs end inside the wall
 
 // Makes a hotel for the waterfront: a lobby, and a balcony along the whole front of each floor above it.
-function hotel(random, { width, depth, floors = random.integer(6, 10) }) {
+function makeHotelMesh(random, { width, depth, floors = random.integer(6, 10) }) {
   const storeyHeight = 3.4;
 
   const mesh = new Mesh();
@@ -349,7 +349,7 @@ function addBalcony(mesh, { halfWidth, front, floorHeight }, parapetColour) {
 // ---- Warehouse ----
 
 // Makes a warehouse for the docks: plain walls, a saw-tooth roof, and gates in the front.
-function warehouse(random, { width, depth }) {
+function makeWarehouseMesh(random, { width, depth }) {
   const mesh = new Mesh();
   const wallColour = random.pick(wallColours);
   const wallHeight = random.between(6, 8.5);
@@ -397,12 +397,12 @@ function addGate(wall, middle, gateColour) {
   for (const height of barHeights) wall.addPanel('building', white, { left, right, bottom: height, top: height + 0.12, out: 0.12 });
 }
 
-// All kinds of buildings, by the names that the sources of the tracks use. `make` returns the mesh of a building.
+// All kinds of buildings, by the names that the sources of the tracks use. `makeMesh` returns the mesh of a building.
 // `width` and `depth` are ranges in metres: [smallest, largest]. scenery.mjs chooses a random size in between.
 export const buildings = {
-  house: { make: house, width: [10, 17], depth: [11, 14] },
-  tower: { make: tower, width: [18, 26], depth: [18, 24] },
-  hotel: { make: hotel, width: [24, 36], depth: [14, 17] },
-  shell: { make: shell, width: [16, 24], depth: [14, 18] }, // a building that is still under construction
-  warehouse: { make: warehouse, width: [18, 30], depth: [14, 20] },
+  house: { makeMesh: makeHouseMesh, width: [10, 17], depth: [11, 14] },
+  tower: { makeMesh: makeTowerMesh, width: [18, 26], depth: [18, 24] },
+  hotel: { makeMesh: makeHotelMesh, width: [24, 36], depth: [14, 17] },
+  shell: { makeMesh: makeBuildingShellMesh, width: [16, 24], depth: [14, 18] }, // a building that is still under construction
+  warehouse: { makeMesh: makeWarehouseMesh, width: [18, 30], depth: [14, 20] },
 };

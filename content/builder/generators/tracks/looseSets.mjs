@@ -2,7 +2,7 @@
 // Sets stand beside the road or on its edge. They never stand in a lane, at a pickup, or in something else.
 // loose.mjs defines the kinds of objects.
 import { add, length, Random, scale } from '../../lib/vector.mjs';
-import { kinds } from './loose.mjs';
+import { looseKinds } from './loose.mjs';
 import { vergeHeight } from './road.mjs';
 import { isOnShortcut } from './shortcuts.mjs';
 
@@ -135,7 +135,7 @@ const maxCurveForSetsOnRoad = 1 / 400;
 const signOf = (side) => (side === 'left' ? -1 : 1);
 const headingOf = ([x, , z]) => (Math.atan2(x, z) * 180) / Math.PI; // degrees
 const roundToMillimetres = (value) => Math.round(value * 1000) / 1000;
-const roomOf = (kind) => kinds[kind].room ?? 0.5; // metres
+const roomOf = (kind) => looseKinds[kind].room ?? 0.5; // metres
 
 export class LooseSets {
   #occupied; // circles on the ground where something stands: { x, z, radius, isLoose }
@@ -170,7 +170,7 @@ export class LooseSets {
   // Adds an object at a position. `light` is the path of another object, which is switched off when a car hits this one.
   #addObject(kind, position, turn, light) {
     const [x, , z] = position;
-    const variant = this.random.integer(1, kinds[kind].variants ?? 1);
+    const variant = this.random.integer(1, looseKinds[kind].variants ?? 1);
     this.#occupied.push({ x, z, radius: roomOf(kind), isLoose: true });
     this.#objects.push({
       name: `${kind}_${this.#objects.length}`,
@@ -199,7 +199,7 @@ export class LooseSets {
   // Returns true if an object has room at a position.
   #isFree(kind, [x, , z]) {
     const room = roomOf(kind);
-    const roomToScenery = kinds[kind].roomToScenery ?? room;
+    const roomToScenery = looseKinds[kind].roomToScenery ?? room;
     return !this.#occupied.some((other) => {
       const distance = Math.hypot(other.x - x, other.z - z);
       return distance < other.radius + (other.isLoose ? room : roomToScenery);

@@ -2,12 +2,12 @@
 // A template says how the object looks, where cars touch it, how it flies and how a hit sounds. loose.mjs defines the kinds.
 import { Mesh } from '../../lib/mesh.mjs';
 import { colour, Random, shade } from '../../lib/vector.mjs';
-import { kinds } from './loose.mjs';
+import { looseKinds } from './loose.mjs';
 import { whiteSpot } from './posters.mjs';
 
 // Writes the templates of all kinds and variants.
-export function buildLoose(write) {
-  for (const [kindName, kind] of Object.entries(kinds)) {
+export function writeLooseObjects(write) {
+  for (const [kindName, kind] of Object.entries(looseKinds)) {
     const variantCount = kind.variants ?? 1;
     for (let variant = 1; variant <= variantCount; variant += 1) {
       const name = `${kindName}_${variant}`;
@@ -19,15 +19,15 @@ export function buildLoose(write) {
 // Returns the template of an object. Random choices depend only on `name`.
 function templateOf(kind, name, write) {
   const random = new Random(name);
-  const parts = kind.parts?.map((part, i) => buildPart(part, i, name, random, write));
-  const mesh = parts ? joinedMesh(parts) : kind.make(random);
-  const box = boxAround(mesh);
+  const parts = kind.parts?.map((part, i) => writePart(part, i, name, random, write));
+  const mesh = parts ? joinPartMeshes(parts) : kind.makeMesh(random);
+  const box = boundingBoxOf(mesh);
   const [width, height, length] = box.size;
   return {
     name,
     tag: 'Obstacle',
     components: [
-      ...(parts ? [] : [buildView(name, mesh, write)]),
+      ...(parts ? [] : [writeMeshAndReturnView(name, mesh, write)]),
       colliderOf(kind, box),
       { type: 'HitSoundManager', soundPrimary: kind.sounds, soundSecondary: kind.secondarySounds ?? [], aicarType: 'obstacle' },
       {
@@ -38,13 +38,13 @@ function templateOf(kind, name, write) {
         vehicleWidth: width,
         vehicleLength: length,
         vehicleHeight: height,
-        ...(parts && scatteringOf(kind, parts)),
+        ...(parts && scatterSettingsOf(kind, parts)),
         ...(kind.lightPosition && { hasEmission: true, emissionLight: 'Light' }),
       },
     ],
     children: [
       ...(parts ? parts.map(({ node }) => node) : []),
-      ...(kind.lightPosition ? [buildLight(kind.lightPosition, write)] : []),
+      ...(kind.lightPosition ? [writeLight(kind.lightPosition, write)] : []),
     ],
   };
 }
@@ -52,22 +52,22 @@ function templateOf(kind, name, write) {
 // ---- Parts of an object that breaks ----
 
 // Writes the mesh of a part. Returns the mesh, and the part's node in the template.
-function buildPart({ make, size, position, turn }, i, name, random, write) {
-  const mesh = make(random, size);
-  const view = buildView(`${name}_${i}`, mesh, write);
-  const collider = { type: 'BoxCollider', enabled: false, ...boxAround(mesh) };
+function writePart({ makeMesh, size, position, turn }, i, name, random, write) {
+  const mesh = makeMesh(random, size);
+  const view = writeMeshAndReturnView(`${name}_${i}`, mesh, write);
+  const collider = { type: 'BoxCollider', enabled: false, ...boundingBoxOf(mesh) };
   return { mesh, node: { name: `Part_${i}`, position, rotation: [0, turn, 0], components: [view, collider] } };
 }
 
 // Returns one mesh with all parts at their positions.
-function joinedMesh(parts) {
+function joinPartMeshes(parts) {
   const placedParts = parts.map(({ mesh, node }) => mesh.standing(node.position, node.rotation[1]));
   return new Mesh().append(...placedParts);
 }
 
 // Returns the settings for the parts that fly away when the object is hit. The ribbons of a party popper, its first part, don't fly:
 // the game removes them.
-function scatteringOf(kind, parts) {
+function scatterSettingsOf(kind, parts) {
   const names = parts.map(({ node }) => node.name);
   const flyingParts = kind.type === 'CelebrationPoppers' ? names.slice(1) : names;
   return { shouldScatter: true, scatteredBoxes: flyingParts, scatterObjects: flyingParts };
@@ -78,7 +78,7 @@ function scatteringOf(kind, parts) {
 const roundToMillimetres = (value) => Math.round(value * 1000) / 1000;
 
 // Returns the smallest box around a mesh, in metres.
-function boxAround(mesh) {
+function boundingBoxOf(mesh) {
   const points = mesh.polygons.flatMap((polygon) => polygon.points);
   const axes = [0, 1, 2];
   const low = axes.map((axis) => Math.min(...points.map((point) => point[axis])));
@@ -99,7 +99,7 @@ function colliderOf({ isRound, footWidth }, { centre, size }) {
 // ---- What is drawn ----
 
 // Writes a mesh and returns the component that draws it.
-function buildView(name, mesh, write) {
+function writeMeshAndReturnView(name, mesh, write) {
   write(`tracks/loose/${name}.mesh`, mesh.toFile({ crease: 35, uv: () => whiteSpot }));
   const materials = Object.fromEntries(mesh.slots().map((slot) => [slot, `tracks/materials/${slot}.json`]));
   return { type: 'MeshView', mesh: `tracks/loose/${name}.mesh`, materials, isStatic: true };
@@ -107,9 +107,9 @@ function buildView(name, mesh, write) {
 
 // Writes the light of a lamp, and returns its node. The game switches it on at night. It consists of a small bright glow around the
 // lamp, and a large faint glow that reaches down to the ground.
-function buildLight(position, write) {
+function writeLight(position, write) {
   const view = (name, glow) => {
-    write(`tracks/loose/${name}.mesh`, glowMesh(position, glow).toFile());
+    write(`tracks/loose/${name}.mesh`, makeGlowMesh(position, glow).toFile());
     return { type: 'MeshView', mesh: `tracks/loose/${name}.mesh`, materials: { light: 'materials/glow.json' }, isStatic: true, castsShadows: false };
   };
   return {
@@ -121,7 +121,7 @@ function buildLight(position, write) {
 }
 
 // Makes a glow of two upright pictures that cross each other at the lamp. `top` and `bottom` are metres above the lamp.
-function glowMesh([x, y, z], { halfWidth, top, bottom, brightness }) {
+function makeGlowMesh([x, y, z], { halfWidth, top, bottom, brightness }) {
   const mesh = new Mesh();
   const wholePicture = [0, 0, 1, 1];
   const corners = [[-halfWidth, bottom], [-halfWidth, top], [halfWidth, top], [halfWidth, bottom]];

@@ -9,9 +9,9 @@ import { createRequire } from 'node:module';
 import { Mesh } from '../../lib/mesh.mjs';
 import { add, Random, scale, yaw } from '../../lib/vector.mjs';
 import { addLampLight } from './lampLight.mjs';
-import { arcadeMastTop, bases, desertLampBulb, desertLampMiddle, pumpHub, turbineHub } from './moving/bases.mjs';
+import { arcadeMastTop, bases, desertLampMiddle, makeDesertLampBulbMesh, pumpHub, turbineHub } from './moving/bases.mjs';
 import { buildBeach } from './moving/beach.mjs';
-import { arcadeBanner, armJoints, pumpRotor, swarm, turbineRotor } from './moving/machines.mjs';
+import { armJoints, makeArcadeBannerMesh, makeDroneSwarmMesh, makePumpRotorMesh, makeTurbineRotorMesh } from './moving/machines.mjs';
 import { teal } from './palette.mjs';
 
 export { bases };
@@ -23,7 +23,7 @@ const roundToMillimetres = (point) => point.map((value) => Math.round(value * 10
 // Writes the meshes of all moving objects, and returns their node "Moving".
 // `stood` are the bases that the scenery has placed: { kind, place, heading, size, options, lamp }.
 // `arrows` is a mesh with the arrows of all boards in bends.
-export function movingOf({ source, line, sideAt, stood, arrows, folder, write }) {
+export function buildMovingObjects({ source, line, sideAt, stood, arrows, folder, write }) {
   return new MovingObjects({ source, line, sideAt, folder, write }).build(stood, arrows);
 }
 
@@ -64,7 +64,7 @@ class MovingObjects {
       children: [
         ...windTurbines, ...windPumps, ...arcadeSigns, ...robotArms, ...drones, ...desertLamps,
         ...(arrows.polygons.length ? [this.#runningLight('arrows', arrows, 'ArrowMovements')] : []),
-        ...(this.source.trails ? [this.#runningLight('trail', trailMesh(this.source, this.line, this.sideAt), 'EVTrackTrailEffect')] : []),
+        ...(this.source.trails ? [this.#runningLight('trail', makeTrailMesh(this.source, this.line, this.sideAt), 'EVTrackTrailEffect')] : []),
         ...(this.source.beach ? [this.#beach()] : []),
       ],
     };
@@ -76,15 +76,15 @@ class MovingObjects {
 
   #windTurbine(base) {
     const angleOfRotor = this.random.integer(0, 119); // degrees; after 120, the three blades are in the same position again
-    return { ...this.#sharedView('turbine', turbineRotor), position: pointOn(base, turbineHub), rotation: [0, base.heading, angleOfRotor], scale: base.size };
+    return { ...this.#sharedView('turbine', makeTurbineRotorMesh), position: pointOn(base, turbineHub), rotation: [0, base.heading, angleOfRotor], scale: base.size };
   }
 
   #windPump(base) {
-    return { ...this.#sharedView('pump', pumpRotor), position: pointOn(base, pumpHub), rotation: [0, base.heading - 90, 0], scale: base.size };
+    return { ...this.#sharedView('pump', makePumpRotorMesh), position: pointOn(base, pumpHub), rotation: [0, base.heading - 90, 0], scale: base.size };
   }
 
   #arcadeSign(base) {
-    return { ...this.#buildView('arcade', arcadeBanner(this.random)), position: pointOn(base, arcadeMastTop), rotation: [0, base.heading, 0], scale: base.size };
+    return { ...this.#buildView('arcade', makeArcadeBannerMesh(this.random)), position: pointOn(base, arcadeMastTop), rotation: [0, base.heading, 0], scale: base.size };
   }
 
   // The joints are nested: each one moves together with the joint before it.
@@ -107,7 +107,7 @@ class MovingObjects {
   }
 
   #drones(base, i) {
-    const view = this.#buildView(`swarm_${i}`, swarm(this.random, base.options), { castsShadows: false });
+    const view = this.#buildView(`swarm_${i}`, makeDroneSwarmMesh(this.random, base.options), { castsShadows: false });
     return {
       position: roundToMillimetres(base.place),
       components: [{ type: 'DroneRotation', _movingObjs: 'Swarm', _pivotObject: 'Pivot' }],
@@ -148,7 +148,7 @@ class MovingObjects {
     addLampLight(lightOnRoad, this.line, this.sideAt, base.lamp);
     // This material is brighter than that of lamps which are always on.
     for (const polygon of lightOnRoad.polygons) polygon.slot = 'lampLightNear';
-    return desertLampBulb().standing(base.place, base.heading).append(lightOnRoad);
+    return makeDesertLampBulbMesh().standing(base.place, base.heading).append(lightOnRoad);
   }
 
   // ---- Views ----
@@ -182,7 +182,7 @@ function pointOn({ place, heading, size }, point) {
 // ---- Light that runs along barriers ----
 
 // Makes the strips of light that the source of a track lists as "trails".
-function trailMesh(source, line, sideAt) {
+function makeTrailMesh(source, line, sideAt) {
   const pictureLength = 12; // metres of barrier that the picture covers
   const [bottom, top] = [0.76, 0.98]; // metres above the road
   const mesh = new Mesh();

@@ -78,11 +78,11 @@ class People {
       const people = this.#placeGroup('beach', stretch) ?? this.#placeGroup(this.random.pick(usualGroups), stretch);
       if (!people) continue;
       for (const person of people) {
-        const slot = slotOf(person, `Slot_${slots.length}`);
+        const slot = slotNodeOf(person, `Slot_${slots.length}`);
         if (person.type === sunbathes) slots.unshift(slot); // the game may not get to the last slots, and empty towels would look odd
         else slots.push(slot);
       }
-      furniture.push(...furnitureOf(people, furniture.length));
+      furniture.push(...furnitureNodesOf(people, furniture.length));
     }
     return { name: 'Characters', children: [{ name: 'Slots', children: slots }, { name: 'Furniture', children: furniture }] };
   }
@@ -184,7 +184,7 @@ function pointsBetween(ends) {
 }
 
 // Returns the node of a person's slot. For a stroller, its children mark both ends of the walk.
-function slotOf({ at, ends, type, turn }, name) {
+function slotNodeOf({ at, ends, type, turn }, name) {
   return {
     name,
     position: at.map(roundToMillimetres),
@@ -195,7 +195,7 @@ function slotOf({ at, ends, type, turn }, name) {
 }
 
 // Returns the nodes of a group's towels or bench. Their numbers begin with `firstNumber`.
-function furnitureOf(people, firstNumber) {
+function furnitureNodesOf(people, firstNumber) {
   const [first] = people;
   if (first.type === sunbathes) return people.map(({ at, turn }, i) => furnitureNode('towel', `Towel_${firstNumber + i}`, at, turn));
   if (first.type !== sits) return [];
@@ -210,17 +210,17 @@ function furnitureNode(kind, name, position, turn) {
 // ---- Furniture ----
 
 // Writes the templates of the bench and the towel. Their origin is where the person sits or lies.
-export function buildFurniture(write) {
+export function writeFurniture(write) {
   const viewOf = (name) => ({ type: 'MeshView', mesh: `tracks/${name}.mesh`, materials: { building: 'tracks/materials/building.json' }, isStatic: true });
   const backrestCollider = { type: 'BoxCollider', centre: [0, 0.45, -0.36], size: [2, 0.9, 0.1], friction: wallFriction };
   write('tracks/bench.mesh', props.bench().moved([0, 0, -0.09]).toFile());
   write('tracks/bench.json', JSON.stringify({ name: 'Bench', tag: 'Walls', layer: 'WallCollider', components: [viewOf('bench'), backrestCollider] }));
-  write('tracks/towel.mesh', towelMesh().toFile());
+  write('tracks/towel.mesh', makeTowelMesh().toFile());
   write('tracks/towel.json', JSON.stringify({ name: 'Towel', components: [{ ...viewOf('towel'), castsShadows: false }] }));
 }
 
 // Makes a flat towel with eight stripes.
-function towelMesh() {
+function makeTowelMesh() {
   const mesh = new Mesh();
   const stripeColours = ['#F7F2EA', '#1CC8B7'].map(colour);
   const halfWidth = 0.42;

@@ -17,7 +17,7 @@ import { props as commonProps } from './props.mjs';
 const props = { ...commonProps, ...landmarks, ...bases };
 
 // These props become loose objects if they stand between the road and the barrier. The values are their names in loose.mjs.
-const looseKinds = { lamp: 'lamp', desertLamp: 'desertLamp', parasol: 'umbrella', cone: 'cone', flag: 'flag', tree: 'tree', palm: 'palm' };
+const looseKindOfProp = { lamp: 'lamp', desertLamp: 'desertLamp', parasol: 'umbrella', cone: 'cone', flag: 'flag', tree: 'tree', palm: 'palm' };
 const softKinds = new Set(['parasol', 'scrub']); // cars drive over them
 
 // All lengths are metres.
@@ -83,7 +83,7 @@ export class Scenery {
       place = [at[0], y ?? this.ground.surface(...at), at[1]];
     }
     if (clear) this.#occupied.push({ x: place[0], z: place[2], turn: 0, width: clear * 2, depth: clear * 2 });
-    this.#addProp(kind, makeProp(kind, random, options).standing(place, heading, size), place, heading);
+    this.#addProp(kind, makePropMesh(kind, random, options).standing(place, heading, size), place, heading);
     if (kind in bases) this.moving.push({ kind, place, heading, size, options });
   }
 
@@ -108,7 +108,7 @@ export class Scenery {
       }
       const heightAtBarrier = this.line.beside(sample, sign * reach)[1];
       const foot = Math.max(heightAtBarrier, this.ground.surface(x, z));
-      this.#addBuilding(footprint, kind.make(random, { width, depth }), foot);
+      this.#addBuilding(footprint, kind.makeMesh(random, { width, depth }), foot);
       s += width + gap + random.between(0.1, 0.6);
     }
   }
@@ -146,13 +146,13 @@ export class Scenery {
   // Adds one of the props of #placeStands, as a loose object if it can be one. `lamp` is where the light falls if the prop is a lamp.
   #addStand(random, kind, { place, heading, options, lamp, isBehindBarrier }) {
     const hasMovingPart = kind in bases;
-    const isLoose = !isBehindBarrier && kind in looseKinds;
+    const isLoose = !isBehindBarrier && kind in looseKindOfProp;
     if (kind === 'lamp') this.lamps.push(lamp);
     if (isLoose) {
       const light = hasMovingPart && this.#pathOfNextMovingPart(kind); // the bulb of a desert lamp; other loose objects have no such part
-      this.loose.push({ kind: looseKinds[kind], position: place, turn: heading, light });
+      this.loose.push({ kind: looseKindOfProp[kind], position: place, turn: heading, light });
     } else {
-      this.#addProp(kind, makeProp(kind, random, options).standing(place, heading), place, heading);
+      this.#addProp(kind, makePropMesh(kind, random, options).standing(place, heading), place, heading);
     }
     if (hasMovingPart) this.moving.push({ kind, place, heading, size: 1, options, lamp });
   }
@@ -166,7 +166,7 @@ export class Scenery {
   // Fills an area with buildings or props in an uneven grid. If there is no room for one, it is left out.
   //   every   metres between two grid lines
   //   chance  probability from 0 to 1 that a point of the grid gets a building or prop
-  //   isFar   see tower() in buildings.mjs
+  //   isFar   see makeTowerMesh() in buildings.mjs
   //   floors  lowest and highest number of floors, for buildings
   #fillArea({ area: [west, south, east, north], kinds, every, isFar = false, chance = 1, floors }, random) {
     for (let gridX = west; gridX < east; gridX += every)
@@ -187,11 +187,11 @@ export class Scenery {
 
         const y = this.ground.surface(position.x, position.z);
         if (isBuilding) {
-          const mesh = buildings[kind].make(random, { ...size, isFar, ...(floors && { floors: random.integer(...floors) }) });
+          const mesh = buildings[kind].makeMesh(random, { ...size, isFar, ...(floors && { floors: random.integer(...floors) }) });
           this.#addBuilding(footprint, mesh, y);
         } else {
           const place = [position.x, y, position.z];
-          this.#addProp(kind, makeProp(kind, random).standing(place, position.turn), place);
+          this.#addProp(kind, makePropMesh(kind, random).standing(place, position.turn), place);
         }
       }
   }
@@ -250,7 +250,7 @@ export class Scenery {
   #addProp(kind, mesh, place, turn = 0) {
     const [x, , z] = place;
     const points = mesh.polygons.flatMap((polygon) => polygon.points);
-    if (this.#isKeptFree(footprintOf(points))) return;
+    if (this.#isKeptFree(footprintAround(points))) return;
 
     const radius = Math.max(...points.map((point) => Math.hypot(point[0] - x, point[2] - z)));
     const { sample, distance } = this.line.nearest([x, 0, z]);
@@ -328,13 +328,13 @@ function groupsOfDetails(polygons) {
 }
 
 // Returns the mesh of a prop, a landmark, or the base of a moving object.
-function makeProp(kind, random, options) {
+function makePropMesh(kind, random, options) {
   if (!props[kind]) throw new Error(`there is no "${kind}"`);
   return props[kind](random, options);
 }
 
 // Returns the footprint that contains all points, with its sides along the axes.
-function footprintOf(points) {
+function footprintAround(points) {
   const [xs, zs] = [0, 2].map((axis) => points.map((point) => point[axis]));
   const [west, east, south, north] = [Math.min(...xs), Math.max(...xs), Math.min(...zs), Math.max(...zs)];
   return { x: (west + east) / 2, z: (south + north) / 2, turn: 0, width: east - west, depth: north - south };

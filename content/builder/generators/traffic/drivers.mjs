@@ -19,7 +19,7 @@ function relativeToCentreOfMass(object) {
 }
 
 // Returns an object for each wheel. It has the wheel's collider. Its child "Model" follows the spring and the steering.
-function wheelObjects(wheels, { mass, wheelGrip }) {
+function wheelNodes(wheels, { mass, wheelGrip }) {
   const load = (mass * 9.81) / wheels.length; // newtons
   const isBike = wheels.length === 2;
   return wheels.map(({ name, x, z, radius, model }) => ({
@@ -52,7 +52,7 @@ export function withFirstMaterial(material, mesh) {
 // Returns the glow of the lamps and the light on the road, for races at night. `lamps` has these fields:
 //   head, tail    [distance from the middle, height] of the lamps on both sides; a distance of 0 means a single lamp
 //   front, rear   distance of the vehicle's ends from the middle between the axles
-function nightLights({ head, tail, front, rear }) {
+function nightLightsNode({ head, tail, front, rear }) {
   const glows = (name, [distance, y], { z, size, colour }) => {
     const positions = distance ? [-distance, distance] : [0];
     return positions.map((x, i) => ({
@@ -144,14 +144,14 @@ function driverComponent({ kind, mass, size: [width, length], wheelNames, spinni
 //   wheels           [{ name, x, z, radius, model }], from front to rear; `model` is the child object that shows the wheel
 //   spinningPart     path from a wheel's "Model" to the part that spins
 //   colliderMesh     path of the collision shape
-//   lamps            see nightLights()
+//   lamps            see nightLightsNode()
 //   soundSet         key of `soundSets`
 //   wheelGrip        friction of the tyres when the vehicle accelerates and brakes
 //   chaseTorque      N·m for each front wheel of a police car that chases somebody; also determines how well opponents brake
 //   gripHeight       metres above the centre of mass where the friction against sliding sideways acts
 //   driverFields     more fields of AiCarContrtoller
 //   moreComponents   more components of the root
-export function drivenVehicle({
+export function drivenVehicleTemplate({
   name, kind, mass, size, visibleParts, wheels, spinningPart, colliderMesh, lamps,
   soundSet = kind, wheelGrip = 1, chaseTorque = 500, gripHeight = 0, driverFields = {}, moreComponents = [],
 }) {
@@ -159,7 +159,7 @@ export function drivenVehicle({
   const isBike = wheels.length === 2;
   const [tag, layer] = isBot ? ['Bot', 'Bots'] : ['AIVehicle', 'TrafficVehicle'];
   const wheelNames = wheels.map((wheel) => wheel.name);
-  const lights = lamps ? [nightLights(lamps)] : [];
+  const lights = lamps ? [nightLightsNode(lamps)] : [];
   const collider = { name: 'Collider', tag, layer, components: [{ type: 'MeshCollider', mesh: colliderMesh, isConvex: true, friction: 0.1 }] };
   return {
     name,
@@ -175,7 +175,7 @@ export function drivenVehicle({
       ...moreComponents,
     ],
     children: [
-      ...[...visibleParts, ...lights, ...wheelObjects(wheels, { mass, wheelGrip }), collider].map(relativeToCentreOfMass),
+      ...[...visibleParts, ...lights, ...wheelNodes(wheels, { mass, wheelGrip }), collider].map(relativeToCentreOfMass),
       { name: 'GroundCheck', position: [0, gripHeight, 0] },
       { name: 'Target' },
     ],

@@ -15,8 +15,8 @@ import { colour, shade } from '../../lib/vector.mjs';
 import { designIds, liveryOf, policeLivery } from '../cars/pictures/liveries.mjs';
 import { wheelPlaces } from '../cars/wheels.mjs';
 import { writeBikes } from './bikes.mjs';
-import { drivenVehicle, withFirstMaterial } from './drivers.mjs';
-import { defaultWheelRadius, farShellOf, paintedShell, shapes, shellOf } from './shapes.mjs';
+import { drivenVehicleTemplate, withFirstMaterial } from './drivers.mjs';
+import { defaultWheelRadius, makeFarShellMesh, makePaintedMesh, makeShellMesh, shapes } from './shapes.mjs';
 
 const { Resvg } = createRequire(import.meta.url)('@resvg/resvg-js');
 
@@ -60,11 +60,11 @@ const vehicles = {
 // Writes a traffic vehicle and its parked version. `shell` and `farShell` are the unpainted bodies of its shape.
 function writeVehicle(name, vehicle, { shell, farShell }, write) {
   const wheels = wheelsOf(vehicle);
-  write(`traffic/${name}.mesh`, withFirstMaterial('tail', paintedShell(shell, vehicle)).toFile({ crease: 40, tolerance: 0.01, shading: 5 }));
-  write(`traffic/${name}_far.mesh`, withWheels(paintedShell(farShell, vehicle), wheels).toFile({ crease: 50 }));
-  write(`traffic/${name}_distant.mesh`, distantMeshOf(vehicle).toFile());
-  write(`traffic/${name}_hull.mesh`, collisionMeshOf(vehicle).toFile());
-  write(`traffic/${name}_parked.mesh`, collisionMeshOf(vehicle, { isParked: true }).toFile());
+  write(`traffic/${name}.mesh`, withFirstMaterial('tail', makePaintedMesh(shell, vehicle)).toFile({ crease: 40, tolerance: 0.01, shading: 5 }));
+  write(`traffic/${name}_far.mesh`, joinBodyAndWheels(makePaintedMesh(farShell, vehicle), wheels).toFile({ crease: 50 }));
+  write(`traffic/${name}_distant.mesh`, makeDistantMesh(vehicle).toFile());
+  write(`traffic/${name}_hull.mesh`, makeCollisionMesh(vehicle).toFile());
+  write(`traffic/${name}_parked.mesh`, makeCollisionMesh(vehicle, { isParked: true }).toFile());
 
   const bodies = [
     { name: 'Body', components: meshViewComponents(`traffic/${name}.mesh`, vehicleMaterials) },
@@ -78,7 +78,7 @@ function writeVehicle(name, vehicle, { shell, farShell }, write) {
 function drivenTrafficVehicle(name, { shape }, { bodies, wheels }) {
   const { width, length, mass, lamps } = shapes[shape];
   const centreOf = ({ inner, outer, bottom, top }) => [(inner + outer) / 2, (bottom + top) / 2];
-  return drivenVehicle({
+  return drivenVehicleTemplate({
     name: `Traffic_${name}`,
     kind: 'Car',
     mass,
@@ -142,7 +142,7 @@ function wheelsOf({ shape }) {
 }
 
 // Returns a wheel with a radius of 1 m, whose outside faces right. Only wheels with 12 sides or more have a detailed rim.
-function wheelMesh(sides) {
+function makeWheelMesh(sides) {
   // Profiles are lists of [distance along the axle, radius].
   const tyre = [[-0.11, 0.93], [-0.08, 1], [0.08, 1], [0.11, 0.93], [0.105, 0.7]];
   const mesh = new Mesh().turned('body', dark, tyre, sides);
@@ -162,8 +162,8 @@ function wheelMesh(sides) {
 }
 
 // Returns the body and its wheels as one mesh.
-function withWheels(body, wheels) {
-  const wheel = wheelMesh(9);
+function joinBodyAndWheels(body, wheels) {
+  const wheel = makeWheelMesh(9);
   const mesh = new Mesh().append(body);
   for (const { x, z, radius } of wheels) {
     const side = Math.sign(x);
@@ -173,7 +173,7 @@ function withWheels(body, wheels) {
 }
 
 // Returns a vehicle for viewing from far away, with only as many faces as its outline and colours need.
-function distantMeshOf({ shape, paint, second = paint }) {
+function makeDistantMesh({ shape, paint, second = paint }) {
   const { length, width, belt, height, cabin, lean, sideWindows, panels, cargo, wheelRadius = defaultWheelRadius } = shapes[shape];
   const halfWidth = width / 2;
   const end = length / 2;
@@ -217,7 +217,7 @@ function distantMeshOf({ shape, paint, second = paint }) {
 }
 
 // Returns the collision shape. That of a parked vehicle reaches the ground, because its wheels don't carry it.
-function collisionMeshOf({ shape }, { isParked = false } = {}) {
+function makeCollisionMesh({ shape }, { isParked = false } = {}) {
   const { length, width, belt, height, cabin, lean, cargo, axles } = shapes[shape];
   const halfWidth = width / 2;
   const end = length / 2;
@@ -244,8 +244,8 @@ const outlineWithCutCorners = ({ halfWidth: half, rear, front, y, cut }) => [
 
 const paintedParts = ['Body_LOD0', 'Body_LOD1', 'Body_LOD2', 'Panels_LOD0', 'Panels_LOD1'];
 
-// Returns the settings of drivenVehicle() that make a vehicle look like a player's car, painted with `material`.
-function likePlayersCar(id, car, material) {
+// Returns the settings of drivenVehicleTemplate() that make a vehicle look like a player's car, painted with `material`.
+function settingsOfPlayersCar(id, car, material) {
   const wheelPositions = wheelPlaces(car.wheels);
   const fromFrontToRear = [3, 2, 1, 0]; // the left wheel of each axle first
   const materialOfPart = (part) => [`BaseCar/Body/${part}/MeshView.materials`, { paint: material }];
@@ -281,12 +281,12 @@ const policeCars = {
 
 function writePoliceCar(name, { car: id, mass }, cars, write) {
   const car = cars[id];
-  const carSettings = likePlayersCar(id, car, 'traffic/police.json');
+  const carSettings = settingsOfPlayersCar(id, car, 'traffic/police.json');
   const siren = {
     name: 'Siren', position: [0, car.height, (car.roof[0] + car.roof[1]) / 2],
     components: [...meshViewComponents('traffic/siren.mesh', { ...flatMaterial, siren: 'traffic/siren.json' }), { type: 'SirenOffset' }],
   };
-  write(`traffic/${name}.json`, toJson(drivenVehicle({
+  write(`traffic/${name}.json`, toJson(drivenVehicleTemplate({
     ...carSettings,
     name: `Traffic_${name}`,
     kind: 'Police_Car',
@@ -314,13 +314,13 @@ function tailLampOf({ cuts }) {
 const sirenFields = ['#FF3B50', '#102A66', '#5A0E1C', '#4D9BFF'];
 const sirenPictureX = { red: 0.125, blue: 0.375 }; // middle of the field, as a share of the width
 
-function sirenPicture() {
+function drawSirenPicture() {
   const fields = sirenFields.map((tint, i) => `<rect x="${i * 8}" width="8" height="8" fill="${tint}"/>`);
   return new Resvg(`<svg xmlns="http://www.w3.org/2000/svg" width="32" height="8">${fields.join('')}</svg>`).render().asPng();
 }
 
 // Returns a low bar for the roof, with a red lamp on the left and a blue lamp on the right.
-function sirenBar() {
+function makeSirenBarMesh() {
   const rectangle = (half, depth, y) => [[-half, y, -depth], [-half, y, depth], [half, y, depth], [half, y, -depth]];
   const mesh = new Mesh();
   mesh.loft('body', dark, [rectangle(0.56, 0.14, -0.05), rectangle(0.56, 0.14, 0.03)]); // base
@@ -336,7 +336,7 @@ function sirenBar() {
 }
 
 // Returns the arrow above the player's car that points to a police car chasing it.
-function policeArrow() {
+function makePoliceArrowMesh() {
   const [left, tip, right, notch] = [[-0.34, 0, 0], [0, 0, 0.5], [0.34, 0, 0], [0, 0, 0.14]];
   return new Mesh().face('arrow', white, left, tip, notch).face('arrow', white, tip, right, notch);
 }
@@ -368,12 +368,12 @@ const opponents = [
 function writeOpponent(number, { car: id, paint, maxSpeed, accelPower }, { basePaint, cars, write }) {
   const car = cars[id];
   const material = `bots/paint_${number}.json`;
-  const carSettings = likePlayersCar(id, car, material);
+  const carSettings = settingsOfPlayersCar(id, car, material);
   const wheelShadows = carSettings.wheels.map(({ name, x, z, radius }) => ({
     template: 'resources/WheelShadow/WheelShadow.json', name: `${name}_Shadow`, position: [x, radius, z],
   }));
   write(material, toJson({ ...basePaint, _BaseColor: paint }));
-  write(`bots/bot_${number}.json`, toJson(drivenVehicle({
+  write(`bots/bot_${number}.json`, toJson(drivenVehicleTemplate({
     ...carSettings,
     name: `Bot_${number}`,
     kind: 'Bot',
@@ -406,22 +406,22 @@ function writeLiveries(write) {
 // ---- writing the files ----
 
 export async function build(write, read) {
-  write('traffic/siren.png', sirenPicture());
+  write('traffic/siren.png', drawSirenPicture());
   write('traffic/siren.json', toJson({ shader: 'unlit', _BaseMap: 'traffic/siren.png' }));
   write('traffic/paint.json', toJson({ shader: 'paint', _BaseColor: '#FFFFFF', _Smoothness: 0.8, _Metallic: 0.1 }));
   write('traffic/glass.json', toJson({ shader: 'paint', _BaseColor: '#FFFFFF', _Smoothness: 1, _Metallic: 0.5 }));
-  write('traffic/wheel.mesh', wheelMesh(18).toFile({ crease: 40 }));
+  write('traffic/wheel.mesh', makeWheelMesh(18).toFile({ crease: 40 }));
 
-  const shellsOfShape = Object.fromEntries(Object.keys(shapes).map((shape) => [shape, { shell: shellOf(shape), farShell: farShellOf(shape) }]));
+  const shellsOfShape = Object.fromEntries(Object.keys(shapes).map((shape) => [shape, { shell: makeShellMesh(shape), farShell: makeFarShellMesh(shape) }]));
   for (const [name, vehicle] of Object.entries(vehicles)) writeVehicle(name, vehicle, shellsOfShape[vehicle.shape], write);
   writeBikes(write);
 
   const basePaint = JSON.parse(read('cars/materials/paint.json'));
   const cars = Object.fromEntries(carFiles().map((file) => [parseInt(file, 10), JSON.parse(read(`source/cars/${file}`))]));
-  write('resources/PoliceIndicator/arrow.mesh', policeArrow().toFile());
+  write('resources/PoliceIndicator/arrow.mesh', makePoliceArrowMesh().toFile());
   write('traffic/police.png', policeLivery());
   write('traffic/police.json', toJson({ ...basePaint, _BaseColor: '#FFFFFF', _BaseMap: 'traffic/police.png' }));
-  write('traffic/siren.mesh', withFirstMaterial('siren', sirenBar()).toFile());
+  write('traffic/siren.mesh', withFirstMaterial('siren', makeSirenBarMesh()).toFile());
   for (const [name, policeCar] of Object.entries(policeCars)) writePoliceCar(name, policeCar, cars, write);
 
   write('bots/livery.json', toJson({ ...basePaint, _BaseColor: '#FFFFFF' }));

@@ -7,7 +7,7 @@ const layerColours = ['#B5533A', '#E2935A', '#C7643F', '#EBA468', '#A94A38'].map
 const topColour = colour('#E2935A');
 
 // Makes a piece of the canyon's wall, about 30 metres wide. It leans back, and each layer of rock has a narrow ledge on top.
-export function cliff(random, { height = random.between(18, 34) } = {}) {
+export function makeCliffMesh(random, { height = random.between(18, 34) } = {}) {
   const ledgeDepth = 0.9;
   const layerCount = layerColours.length;
 

@@ -6,7 +6,7 @@ import { poster, posterCount } from '../posters.mjs';
 import { addBox, around, centred, levelSquare } from '../shapes.mjs';
 
 // Makes the tallest tower of the city: a square base, nine glass levels that get narrower and twist as they rise, and an antenna.
-export function skyNeedle() {
+export function makeSkyNeedleMesh() {
   const levelCount = 9;
   const levelHeight = 16;
   const glassTop = levelCount * levelHeight;
@@ -45,7 +45,7 @@ function addSlab(mesh, outline, halfHeight, slabColour) {
 
 // Makes a railway bridge that crosses the road on pillars, with a train on it.
 // `width` is the distance between the pillars on both sides of the road. `length` is the length of the bridge.
-export function elevatedRailway(random, { width = 26, length = 110 } = {}) {
+export function makeElevatedRailwayMesh(random, { width = 26, length = 110 } = {}) {
   const mesh = new Mesh();
   const end = length / 2;
   const pillarDistance = 21; // further away from the road
@@ -72,7 +72,7 @@ function addRailwayCar(mesh, rear, carColour) {
 
 // Makes a glazed passage high above the road, which leads from one house to another.
 // `width` is its length across the road. `up` is the height of its underside.
-export function skyBridge(random, { width = 34, up = 13 } = {}) {
+export function makeSkyBridgeMesh(random, { width = 34, up = 13 } = {}) {
   const mesh = new Mesh();
   const x = centred(width / 2);
   const windowBottom = up + 0.8;
@@ -90,7 +90,7 @@ export function skyBridge(random, { width = 34, up = 13 } = {}) {
 }
 
 // Makes a huge screen on a mast. `up` is the height of the picture's lower edge.
-export function bigScreen(random, { up = 9 } = {}) {
+export function makeBigScreenMesh(random, { up = 9 } = {}) {
   const mesh = new Mesh();
   const pictureHalfWidth = 8;
   const pictureTop = up + 8;
@@ -111,7 +111,7 @@ export function bigScreen(random, { up = 9 } = {}) {
 }
 
 // Makes an obelisk on two steps, with a glowing tip.
-export function obelisk() {
+export function makeObeliskMesh() {
   const mesh = new Mesh();
   const lowerStepTop = 0.6;
   const upperStepTop = 2.6;

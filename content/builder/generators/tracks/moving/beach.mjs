@@ -11,7 +11,7 @@ const sand = colour('#E2BE84');
 // ---- Shapes ----
 
 // Makes a striped parasol with a deck chair on each side.
-function parasol(stripeColour) {
+function makeParasolMesh(stripeColour) {
   const mesh = new Mesh();
   const sides = 8;
   mesh.beam('building', white, [0, -0.3, 0], [0, 2.5, 0], 0.08);
@@ -27,7 +27,7 @@ function parasol(stripeColour) {
 }
 
 // Makes a towel with five stripes.
-function towel(stripeColour) {
+function makeTowelMesh(stripeColour) {
   const mesh = new Mesh();
   const stripeWidth = 0.4;
   for (let i = 0; i < 5; i += 1) {
@@ -38,7 +38,7 @@ function towel(stripeColour) {
 }
 
 // Makes a ball with stripes from its top to its bottom.
-function ball(stripeColour) {
+function makeBallMesh(stripeColour) {
   const mesh = new Mesh();
   const radius = 0.38;
   const levelCount = 5;
@@ -59,7 +59,7 @@ function ball(stripeColour) {
 }
 
 // Makes a surfboard that sticks in the sand and leans a little.
-function surfboard(boardColour) {
+function makeSurfboardMesh(boardColour) {
   const lean = 0.1; // metres along z for each metre of height
   const buriedLength = 0.2;
   const outline = [[-0.3, 0], [-0.34, 0.9], [-0.2, 1.8], [0, 2.2], [0.2, 1.8], [0.34, 0.9], [0.3, 0]]; // [x, y]
@@ -71,7 +71,7 @@ function surfboard(boardColour) {
 }
 
 // Makes a sandcastle with five towers and a flag.
-function sandcastle() {
+function makeSandcastleMesh() {
   const mesh = new Mesh();
   mesh.loft('building', sand, [circle(1, 8, -0.1), circle(0.75, 8, 0.4)]);
   for (const middle of [[0.45, 0.45], [-0.45, 0.45], [0.45, -0.45], [-0.45, -0.45], [0, 0]]) // [x, z]
@@ -82,7 +82,7 @@ function sandcastle() {
 }
 
 // Makes a box for cold drinks.
-function coolBox() {
+function makeCoolBoxMesh() {
   const mesh = new Mesh();
   addBox(mesh, 'building', blue, { x: centred(0.4), y: [0, 0.4], z: centred(0.25) });
   addBox(mesh, 'building', white, { x: centred(0.42), y: [0.4, 0.52], z: centred(0.27) });
@@ -90,13 +90,13 @@ function coolBox() {
 }
 
 // Returns the meshes of all things on a beach.
-const makeBeachThings = () => [
-  ...[red, teal, yellow].map(parasol),
-  ...[orange, blue, white].map(towel),
-  ...[red, blue].map(ball),
-  ...[teal, yellow].map(surfboard),
-  sandcastle(),
-  coolBox(),
+const makeBeachThingMeshes = () => [
+  ...[red, teal, yellow].map(makeParasolMesh),
+  ...[orange, blue, white].map(makeTowelMesh),
+  ...[red, blue].map(makeBallMesh),
+  ...[teal, yellow].map(makeSurfboardMesh),
+  makeSandcastleMesh(),
+  makeCoolBoxMesh(),
 ];
 
 // ---- Layouts ----
@@ -107,7 +107,7 @@ const roundToMillimetres = (value) => Math.round(value * 1000) / 1000;
 // Returns the node of the beach. It contains all things, and the layouts with their possible positions.
 // `buildView(name, mesh)` writes a mesh and returns the node that draws it.
 export function buildBeach({ source, line, sideAt, buildView }) {
-  const meshes = makeBeachThings();
+  const meshes = makeBeachThingMeshes();
   const layouts = Array.from({ length: layoutCount }, (_, i) => ({ name: `Layout_${i}`, children: positionsInLayout(i, meshes.length, { source, line, sideAt }) }));
   const random = new Random(`${source.seed} beach`);
   const things = meshes.map((mesh, i) => ({

@@ -10,7 +10,7 @@ import { addBox, around, centred } from '../shapes.mjs';
 const skinColours = ['#8A5A3C', '#F1C7A0', '#C68B5E'];
 
 // Makes a grandstand: seven rows of people on steps, a back wall, a roof, and three posters below the first row.
-export function grandstand(random) {
+export function makeGrandstandMesh(random) {
   const mesh = new Mesh();
   const length = 30;
   const rowCount = 7;
@@ -61,7 +61,7 @@ function addSpectator(random, mesh, [seat, floor, z]) {
 
 // Makes the start gate: two lattice towers, a beam with a banner on both sides, and five green start lights below the beam.
 // `width` is the distance between the towers. The front of the gate faces the cars that come.
-export function gate(random, width = 26) {
+export function makeStartGateMesh(random, width = 26) {
   const mesh = new Mesh();
   for (const x of centred(width / 2)) for (const z of [-0.7, 0.7]) addLattice(mesh, x, z);
 
@@ -85,7 +85,7 @@ function addLattice(mesh, towerX, z) {
 }
 
 // Makes an inflated arch with coloured stripes that spans a road of `width` metres.
-export function balloonArch(random, width = 17) {
+export function makeBalloonArchMesh(random, width = 17) {
   const mesh = new Mesh();
   const archColour = random.pick([teal, orange, purple]);
   const stripeCount = 11;
@@ -107,7 +107,7 @@ export function balloonArch(random, width = 17) {
 // ---- On the road ----
 
 // Makes a red and white barrier with a warning light. It stands on the road.
-export function barrier() {
+export function makeBarrierMesh() {
   const mesh = new Mesh();
   const halfWidth = 0.6;
   const stripeWidth = 0.3;
@@ -122,7 +122,7 @@ export function barrier() {
 
 // Makes a ramp that covers one lane. Cars drive up it towards +z.
 // Returns two meshes: `seen` is drawn, and `touched` is the surface that cars collide with.
-export function ramp({ width = 4.2, length = 13, height = 1.5 } = {}) {
+export function makeRampMeshes({ width = 4.2, length = 13, height = 1.5 } = {}) {
   const seen = new Mesh();
   const touched = new Mesh();
   const stripeCount = 6;

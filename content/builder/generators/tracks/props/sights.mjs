@@ -7,7 +7,7 @@ import { addBox, around, centred, levelRectangle } from '../shapes.mjs';
 // ---- Ferris wheel ----
 
 // Makes a Ferris wheel with twenty cabins. The wheel faces +z.
-export function ferrisWheel() {
+export function makeFerrisWheelMesh() {
   const mesh = new Mesh();
   const radius = 26;
   const hubHeight = 31;
@@ -47,7 +47,7 @@ function addCabin(mesh, hanger, cabinColour) {
 
 // Makes the pylons of a cable bridge, one on each side of the road. They lean inwards, and cables lead from them to the edges of
 // the bridge. `width` is the width of the road. `height` counts from the road.
-export function pylon(random, { width = 24, height = 42 } = {}) {
+export function makePylonsMesh(random, { width = 24, height = 42 } = {}) {
   const mesh = new Mesh();
   const foot = -9;
   const heightAt = (part) => foot + (height - foot) * part; // `part` is 0 at the foot of a pylon and 1 at its top
@@ -81,7 +81,7 @@ export function pylon(random, { width = 24, height = 42 } = {}) {
 }
 
 // Makes a lighthouse on a small island: red and white bands, a gallery, the light and a red roof.
-export function lighthouse() {
+export function makeLighthouseMesh() {
   const mesh = new Mesh();
   const islandOutlines = [circle(17, 9, -6), circle(13, 9, 0.5, [0, 0], 0.3), circle(8, 9, 2.4, [0, 0], 0.1)];
   mesh.loft('building', colour('#7B6F8E'), islandOutlines, { topColour: colour('#6FB653') });
@@ -100,7 +100,7 @@ export function lighthouse() {
 }
 
 // Makes a harbour crane on four legs. The long end of its arm points towards +z.
-export function crane(random) {
+export function makeCraneMesh(random) {
   const mesh = new Mesh();
   const craneColour = random.pick([orange, blue, yellow]);
   const armHeight = 28;
@@ -123,7 +123,7 @@ export function crane(random) {
 }
 
 // Makes a sailing boat. Its bow points towards +z, and y = 0 is the surface of the water.
-export function boat(random) {
+export function makeBoatMesh(random) {
   const mesh = new Mesh();
   const hullColour = random.pick(brightColours);
   const deck = [[-1.2, 1, -3.5], [-1.5, 1, 0], [-1, 1.1, 2.6], [0, 1.3, 4.4], [1, 1.1, 2.6], [1.5, 1, 0], [1.2, 1, -3.5]];
@@ -142,7 +142,7 @@ export function boat(random) {
 // ---- City ----
 
 // Makes a clock tower: a red base, a shaft with windows, the clock on all four sides, and a pointed roof.
-export function clockTower() {
+export function makeClockTowerMesh() {
   const mesh = new Mesh();
   const stone = colour('#F7E3C6');
   const square = (halfSize, y) => levelRectangle(halfSize, halfSize, y);
@@ -152,12 +152,12 @@ export function clockTower() {
   mesh.loft('building', stone, [square(3.2, 27), square(3.2, 33)]);                      // storey of the clock
   mesh.loft('building', white, [square(3.9, 33), square(3.9, 33.8)], { bottom: true });  // ledge
   mesh.loft('building', teal, [square(3.5, 33.8), square(0.2, 43)]);                     // roof
-  for (let side = 0; side < 4; side += 1) mesh.append(clockTowerSide().standing([0, 0, 0], side * 90));
+  for (let side = 0; side < 4; side += 1) mesh.append(makeClockTowerSideMesh().standing([0, 0, 0], side * 90));
   return mesh;
 }
 
 // Makes the clock face and the windows of one side of the tower. The side faces +z.
-function clockTowerSide() {
+function makeClockTowerSideMesh() {
   const mesh = new Mesh();
   const clockHeight = 30;
   const handsZ = 3.4;
@@ -171,7 +171,7 @@ function clockTowerSide() {
 }
 
 // Makes a round fountain: a basin, a bowl on a column, and ten jets of water.
-export function fountain() {
+export function makeFountainMesh() {
   const mesh = new Mesh();
   const stone = colour('#E8D5C4');
   const sides = 14;
@@ -191,7 +191,7 @@ export function fountain() {
 }
 
 // Makes a lattice mast for radio signals, with red and white sections that get narrower, a round platform and an antenna.
-export function mast() {
+export function makeMastMesh() {
   const mesh = new Mesh();
   const sectionHeight = 8;
   for (let section = 0; section < 8; section += 1) {
