@@ -143,7 +143,7 @@ function buildTrack(fileName, source, write) {
   for (const rampOfTrack of source.ramps ?? []) addRamp(meshes, line, rampOfTrack);
   for (const lamp of scenery.lamps) addLampLight(meshes.lampLightAt(lamp.index), line, sideAt, lamp);
   const arrows = meshes.takeOut('arrows'); // they are animated, so they become an object of their own
-  const moving = buildMovingObjects({ source, line, sideAt, stood: scenery.moving, arrows, folder, write });
+  const moving = buildMovingObjects({ source, line, sideAt, placedBases: scenery.moving, arrows, folder, write });
   addNightLight(meshes, line, source, sideAt, scenery.lamps);
   meshes.write(folder, write);
   writeMinimap(line, source, write);
