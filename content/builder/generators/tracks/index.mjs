@@ -189,6 +189,6 @@ function writeRaceAndLooseObjects({ line, source, sideAt, scenery, raceNodes, fo
     ...beside.map(([x, , z]) => ({ x, z, radius: 2 })),
     ...props.map(({ place: [x, , z], size }) => ({ x, z, radius: Math.max(size[0], size[2]) / 2 })),
   ];
-  const looseObjects = new LooseSets(line, source, sideAt, occupied, onRoad).build(scenery.loose);
+  const looseObjects = new LooseSets(line, source, sideAt, occupied, onRoad).buildNodes(scenery.loose);
   write(`${folder}/loose.json`, JSON.stringify({ name: 'Loose', children: looseObjects }));
 }

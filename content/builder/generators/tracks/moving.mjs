@@ -85,20 +85,24 @@ class MovingObjects {
 
   #buildWindTurbineNode(base) {
     const angleOfRotor = this.random.integer(0, 119); // degrees; after 120, the three blades are in the same position again
-    return { ...this.#writeSharedView('turbine', makeTurbineRotorMesh), position: pointOn(base, turbineHub), rotation: [0, base.heading, angleOfRotor], scale: base.size };
+    const rotor = this.#writeSharedView('turbine', makeTurbineRotorMesh);
+    return { ...rotor, position: pointOn(base, turbineHub), rotation: [0, base.heading, angleOfRotor], scale: base.size };
   }
 
   #buildWindPumpNode(base) {
-    return { ...this.#writeSharedView('pump', makePumpRotorMesh), position: pointOn(base, pumpHub), rotation: [0, base.heading - 90, 0], scale: base.size };
+    const rotor = this.#writeSharedView('pump', makePumpRotorMesh);
+    return { ...rotor, position: pointOn(base, pumpHub), rotation: [0, base.heading - 90, 0], scale: base.size };
   }
 
   #buildArcadeSignNode(base) {
-    return { ...this.#writeView('arcade', makeArcadeBannerMesh(this.random)), position: pointOn(base, arcadeMastTop), rotation: [0, base.heading, 0], scale: base.size };
+    const banner = this.#writeView('arcade', makeArcadeBannerMesh(this.random));
+    return { ...banner, position: pointOn(base, arcadeMastTop), rotation: [0, base.heading, 0], scale: base.size };
   }
 
   // The joints are nested: each one moves together with the joint before it.
   #buildRobotArmNode(base) {
-    const [turntable, arm, hook] = armJoints.map(({ name, position, makeMesh }) => ({ ...this.#writeSharedView(`arm_${name}`, makeMesh), name, position }));
+    const jointNodes = armJoints.map(({ name, position, makeMesh }) => ({ ...this.#writeSharedView(`arm_${name}`, makeMesh), name, position }));
+    const [turntable, arm, hook] = jointNodes;
     return {
       position: roundPoint(base.position),
       rotation: [0, base.heading, 0],
@@ -149,7 +153,7 @@ class MovingObjects {
 
   #buildBeach() {
     const { source, line, sideAt } = this;
-    return buildBeach({ source, line, sideAt, buildView: (name, mesh) => this.#writeView(name, mesh) });
+    return buildBeach({ source, line, sideAt, writeView: (name, mesh) => this.#writeView(name, mesh) });
   }
 
   #makeDesertLampLightMesh(base) {

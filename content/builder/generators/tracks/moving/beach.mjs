@@ -4,6 +4,7 @@ import { circle, Mesh } from '../../../lib/mesh.mjs';
 import { colour, Random, shade } from '../../../lib/vector.mjs';
 import { blue, orange, red, teal, white, yellow } from '../palette.mjs';
 import { addBox, around, centred } from '../shapes.mjs';
+import { roundToThousandths, signOf } from '../units.mjs';
 
 const wood = colour('#9A6648');
 const sand = colour('#E2BE84');
@@ -102,16 +103,18 @@ const makeBeachThingMeshes = () => [
 // ---- Layouts ----
 
 const layoutCount = 3;
-const roundToMillimetres = (value) => Math.round(value * 1000) / 1000;
 
 // Returns the node of the beach. It contains all things, and the layouts with their possible positions.
-// `buildView(name, mesh)` writes a mesh and returns the node that draws it.
-export function buildBeach({ source, line, sideAt, buildView }) {
+// `writeView(name, mesh)` writes a mesh and returns the node that draws it.
+export function buildBeach({ source, line, sideAt, writeView }) {
   const meshes = makeBeachThingMeshes();
-  const layouts = Array.from({ length: layoutCount }, (_, i) => ({ name: `Layout_${i}`, children: positionsInLayout(i, meshes.length, { source, line, sideAt }) }));
+  const layouts = [];
+  for (let i = 0; i < layoutCount; i += 1)
+    layouts.push({ name: `Layout_${i}`, children: positionNodesOfLayout(i, meshes.length, { source, line, sideAt }) });
+
   const random = new Random(`${source.seed} beach`);
   const things = meshes.map((mesh, i) => ({
-    ...buildView(`beach_${i}`, mesh),
+    ...writeView(`beach_${i}`, mesh),
     name: `Thing_${i}`,
     position: layouts[0].children[i].position,
     rotation: [0, random.integer(0, 359), 0],
@@ -125,9 +128,9 @@ export function buildBeach({ source, line, sideAt, buildView }) {
 
 // Returns a node for the position of each thing in a layout. The beach is divided into as many stretches as there are things, and each
 // stretch gets one of them.
-function positionsInLayout(layoutIndex, thingCount, { source, line, sideAt }) {
+function positionNodesOfLayout(layoutIndex, thingCount, { source, line, sideAt }) {
   const { side, from, to } = source.beach;
-  const sign = side === 'left' ? -1 : 1;
+  const sign = signOf(side);
   const start = line.distance(from);
   const length = (line.distance(to) - start + line.length) % line.length;
   const random = new Random(`${source.seed} beach ${layoutIndex}`);
@@ -137,7 +140,7 @@ function positionsInLayout(layoutIndex, thingCount, { source, line, sideAt }) {
     const sample = line.sample(Math.round(s / line.step));
     const { width } = sideAt(sample.index, side);
     const fromRoad = random.between(width * 0.4, width - 2); // metres
-    return { name: `Place_${i}`, position: line.beside(sample, sign * (sample.half + fromRoad), -0.04).map(roundToMillimetres) };
+    return { name: `Place_${i}`, position: line.beside(sample, sign * (sample.half + fromRoad), -0.04).map(roundToThousandths) };
   });
 }
 
