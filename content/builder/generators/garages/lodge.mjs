@@ -69,7 +69,11 @@ function makePineForestMesh(random) {
 function makeSnowyShoreMesh() {
   const snowColours = ['#C9DAF5', '#B7CBEE'].map(colour);
   const bankColour = shade(snowColours[0], 0.92);
-  const shoreline = Array.from({ length: 23 }, (_, i) => ({ x: -33 + i * 3, z: -13.5 - Math.sin(i * 0.9) * 1.3 + Math.abs(i - 11) * 0.25 }));
+  const shoreline = Array.from({ length: 23 }, (_, i) => {
+    const wave = Math.sin(i * 0.9) * 1.3;
+    const closerAtSides = Math.abs(i - 11) * 0.25; // the shore curves around the lake
+    return { x: -33 + i * 3, z: -13.5 - wave + closerAtSides };
+  });
   const shore = new Mesh();
   shoreline.slice(1).forEach((end, i) => {
     const start = shoreline[i];
@@ -116,7 +120,11 @@ function makeNorthernLightsMesh() {
   const invisible = [0, 0, 0];
   const aurora = new Mesh();
   for (const { z, height, light, phase, lowerEdge } of curtains) {
-    const pointAt = (x) => [x, lowerEdge + Math.sin(x * 0.045 + phase) * 8 + Math.sin(x * 0.13 + phase) * 3, z];
+    const pointAt = (x) => { // on the lower edge
+      const largeWave = Math.sin(x * 0.045 + phase) * 8; // metres
+      const smallWave = Math.sin(x * 0.13 + phase) * 3;
+      return [x, lowerEdge + largeWave + smallWave, z];
+    };
     const lightAt = (x) => {
       const strength = 0.35 + 0.65 * Math.abs(Math.sin(x * 0.085 + phase * 2));
       return scale(colour(light), strength * 0.2);

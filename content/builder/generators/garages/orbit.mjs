@@ -1,6 +1,6 @@
 // Makes the garage "orbit": the hangar of a space station, with a planet outside. index.mjs explains the coordinates.
 import { Mesh } from '../../lib/mesh.mjs';
-import { add, colour, Random, scale, shade } from '../../lib/vector.mjs';
+import { add, colour, dot, Random, scale, shade, sub } from '../../lib/vector.mjs';
 import { poster } from '../tracks/posters.mjs';
 import {
   arcPoints, discPoints, makeFlatFloorMesh, makeNeonTubeMesh, makeReflectionMesh, navy, orange, steel, teal, white, yellow,
@@ -49,14 +49,15 @@ function makePlanetSurfaceMesh(centre, radius) {
         pointAt(latitude + step, longitude + step),
         pointAt(latitude, longitude + step),
       ];
-      const normal = scale(add(corners[0], scale(centre, -1)), 1 / radius);
-      const sunlight = Math.max(0.08, normal[0] * toSun[0] + normal[1] * toSun[1] + normal[2] * toSun[2]);
+      const normal = scale(sub(corners[0], centre), 1 / radius);
+      const sunlight = Math.max(0.08, dot(normal, toSun)); // a little light remains on the night side
       surface.faceBoth('light', shade(planetColour(normal), sunlight), ...corners);
     }
   return surface;
 }
 
-// Returns the colour of the planet in a direction from its centre, before lighting.
+// Returns the colour of the planet in a direction from its centre, before lighting. Sums of sine waves give clouds and coasts irregular
+// shapes. The factors have no other meaning: larger ones make smaller shapes.
 function planetColour([x, y, z]) {
   const cloudDensity = Math.sin(x * 14 + z * 9 + Math.sin(z * 17) * 1.4) + Math.sin(y * 31 + x * 6) * 0.6;
   if (cloudDensity > 1.05) return colour('#EAF1FF');
@@ -72,12 +73,18 @@ function planetColour([x, y, z]) {
 function makeAtmosphereMesh(centre, radius) {
   const glow = [0.12, 0.34, 0.6];
   const invisible = [0, 0, 0];
+  const [inner, outer] = [radius * 0.98, radius * 1.08];
+  const firstAngle = 57; // degrees above the horizontal, on the left side of the screen
+  const step = 1.1;      // degrees
+  const pointAt = (degrees, distance) => {
+    const angle = (degrees * Math.PI) / 180;
+    return add(centre, [Math.cos(angle) * distance, Math.sin(angle) * distance, -8]);
+  };
   const air = new Mesh();
   for (let i = 0; i < 60; i += 1) {
-    const [from, to] = [i, i + 1].map((segment) => ((57 + segment * 1.1) * Math.PI) / 180);
-    const pointAt = (angle, distance) => add(centre, [Math.cos(angle) * distance, Math.sin(angle) * distance, -8]);
-    const [inner, outer] = [radius * 0.98, radius * 1.08];
-    air.faceBoth('beam', [glow, invisible, invisible, glow], pointAt(from, inner), pointAt(from, outer), pointAt(to, outer), pointAt(to, inner));
+    const start = firstAngle + i * step;
+    const end = firstAngle + (i + 1) * step;
+    air.faceBoth('beam', [glow, invisible, invisible, glow], pointAt(start, inner), pointAt(start, outer), pointAt(end, outer), pointAt(end, inner));
   }
   return air;
 }
@@ -112,9 +119,11 @@ function makeHangarMesh() {
 // Returns the curved walls of the hall. They have a girder and a neon tube at the end of each section.
 function makeHangarVaultMesh() {
   const sectionLength = 4; // metres
-  // Returns the points of a cross-section, from the floor on the left to the floor on the right.
-  const archAt = (z, radius) =>
-    arcPoints({ centre: [0, 0.4], z, radius, fromAngle: -8, toAngle: 188, steps: 14 }).map(([x, y, depth]) => [x * 1.25, Math.max(0, y), depth]);
+  // Returns the points of a cross-section, from the floor on the left to the floor on the right. It is wider than a circle.
+  const archAt = (z, radius) => {
+    const arc = arcPoints({ centre: [0, 0.4], z, radius, fromAngle: -8, toAngle: 188, steps: 14 });
+    return arc.map(([x, y]) => [x * 1.25, Math.max(0, y), z]);
+  };
 
   const hall = new Mesh();
   for (let section = 0; section < 5; section += 1) {

@@ -21,11 +21,13 @@ export function makeStudioMeshes() {
 // Returns the floor and the back wall. A quarter circle joins them, so that no edge is visible.
 function makeStudioWallMesh() {
   const bendRadius = 6;
+  const bendStart = -10; // z
+  const quarterTurn = 1.5708; // radians
   const bend = Array.from({ length: 9 }, (_, i) => {
-    const angle = ((i + 1) / 9) * 1.5708;
-    return { z: -10 - Math.sin(angle) * bendRadius, y: 6 - Math.cos(angle) * bendRadius };
+    const angle = ((i + 1) / 9) * quarterTurn;
+    return { z: bendStart - Math.sin(angle) * bendRadius, y: bendRadius - Math.cos(angle) * bendRadius };
   });
-  const profile = [{ z: 20, y: 0 }, { z: -10, y: 0 }, ...bend, { z: -16, y: 18 }];
+  const profile = [{ z: 20, y: 0 }, { z: bendStart, y: 0 }, ...bend, { z: bendStart - bendRadius, y: 18 }]; // from front to back and up
   const colourAt = (y) => mix(colour('#B39C98'), colour('#B86A58'), Math.min(1, y / 13));
   const wall = new Mesh();
   profile.slice(1).forEach((far, i) => {

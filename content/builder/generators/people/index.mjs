@@ -13,7 +13,10 @@ const materials = { materials: { body: 'materials/flat.json' } };
 // ---- the rag doll ----
 
 // A collider along the limb. `top` and `bottom` are heights in the limb's frame.
-const capsuleCollider = ({ radius, top, bottom }) => ({ type: 'CapsuleCollider', radius, height: Math.abs(bottom - top) + radius * 2, centre: [0, (top + bottom) / 2, 0] });
+function capsuleCollider({ radius, top, bottom }) {
+  const height = Math.abs(bottom - top) + radius * 2; // with its round ends
+  return { type: 'CapsuleCollider', radius, height, centre: [0, (top + bottom) / 2, 0] };
+}
 
 // The physics of each limb: its mass in kilograms, its collider, and how far its joint turns. engine/physics/Joint.h explains the
 // angles. Feet have no physics: they move with the shins.

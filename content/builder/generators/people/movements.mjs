@@ -30,21 +30,22 @@ const handOnPhone = { at: [0.07, 0.2, 0.3], elbow: [0.7, -1, -0.2] };
 //   lean           how far the body leans forwards
 //   armSwing       how far the hands swing forwards and backwards; they are `handsHigher` than hanging hands
 function makeGaitMovement(name, seconds, { speed, groundShare, stepAhead, footLift, hipsLower, hipsBob, lean, armSwing, handsHigher }) {
-  const keyCount = 20;
   const stride = { strideLength: speed * seconds, groundShare, stepAhead, footLift };
   const handAt = (share, side) => {
     const forward = Math.cos(share * Math.PI * 2); // 1 when the hand is in front, -1 when it is behind
     const inFront = Math.max(0, forward);
-    return {
-      at: [side * (0.25 - inFront * 0.05), -0.11 + handsHigher + inFront * 0.09 + Math.abs(forward) * 0.02, 0.06 + armSwing * forward],
-      elbow: [side * 0.35, -0.2, -1],
-    };
+    const x = side * (0.25 - inFront * 0.05); // in front, hands are closer to the middle
+    const y = -0.11 + handsHigher + inFront * 0.09 + Math.abs(forward) * 0.02; // and higher
+    const z = 0.06 + armSwing * forward;
+    return { at: [x, y, z], elbow: [side * 0.35, -0.2, -1] };
   };
-  return makeMovement(name, seconds, keyCount, (share) => {
+  return makeMovement(name, { seconds, keyCount: 20 }, (share) => {
     const turn = Math.cos(share * Math.PI * 2); // hips and chest turn in opposite directions
     const roll = swingAt(share, 1, 0.1) * 2.5;
+    const hipsSideways = Math.sin(share * Math.PI * 2 + 0.9) * 0.018;
+    const hipsUp = -Math.cos((share - 0.04) * Math.PI * 4) * hipsBob; // twice in each movement: once for each foot
     return calculatePose({
-      hips: [Math.sin(share * Math.PI * 2 + 0.9) * 0.018, hipHeight - hipsLower - Math.cos((share - 0.04) * Math.PI * 4) * hipsBob, 0],
+      hips: [hipsSideways, hipHeight - hipsLower + hipsUp, 0],
       tilt: [lean * 0.4, -turn * 7, -roll],
       chest: [lean * 0.6, turn * 13, roll],
       head: [-lean * 0.6, -turn * 6, 0],
@@ -69,9 +70,11 @@ function footOnGround(part, x, { strideLength, groundShare, stepAhead }) {
   const pitch = pitchOnGround(part);
   const pivot = pitch < 0 ? heel : ball; // the point of the sole that stays on the ground
   const angle = (pitch * Math.PI) / 180;
+  // The ankle moves on an arc around the pivot.
   const ankleUp = ankleHeight * Math.cos(angle) + pivot * Math.sin(angle);
   const ankleForward = pivot - pivot * Math.cos(angle) + ankleHeight * Math.sin(angle);
-  return { at: [x, ankleUp, stepAhead - strideLength * groundShare * part + ankleForward], pitch };
+  const soleZ = stepAhead - strideLength * groundShare * part; // as seen from the body, which moves forwards
+  return { at: [x, ankleUp, soleZ + ankleForward], pitch };
 }
 
 // The toes come down after the heel, then the sole is flat, and in the end the heel rises.
@@ -110,7 +113,9 @@ function jumpPose(share) {
   const crouchBefore = riseAndFall(share, [0.05, 0.27, 0.28, 0.38]);
   const crouchAfter = riseAndFall(share, [0.58, 0.7, 0.72, 0.95]) * 0.8;
   const crouch = crouchBefore + crouchAfter;
-  const height = Math.max(0, 1 - ((share - 0.475) / 0.125) ** 2); // 1 at the highest point
+  const highestPoint = 0.475; // share of the movement
+  const halfFlight = 0.125;
+  const height = Math.max(0, 1 - ((share - highestPoint) / halfFlight) ** 2); // 0 on the ground, 1 at the highest point
   const armsUp = riseAndFall(share, [0.24, 0.42, 0.6, 0.85]);
   const foot = (side) => ({ at: [side * 0.1, ankleHeight + height * 0.36, -height * 0.05], pitch: height * 35 });
   const hand = (side) => ({
@@ -278,7 +283,7 @@ function dyingPose(share) {
 
 // ---- All movements ----
 
-// The arguments of `clip` are the name, the duration in seconds, the number of stored poses, and the function that calculates them.
+// `keyCount` is the number of poses that are stored.
 export const movements = [
   makeGaitMovement('Walk', 0.84, {
     speed: 2, groundShare: 0.6, stepAhead: 0.37, footLift: 0.05, hipsLower: 0.035, hipsBob: 0.018, lean: 5, armSwing: 0.24, handsHigher: 0.02,
@@ -286,16 +291,16 @@ export const movements = [
   makeGaitMovement('Run', 0.64, {
     speed: 4.4, groundShare: 0.34, stepAhead: 0.34, footLift: 0.24, hipsLower: 0.06, hipsBob: 0.035, lean: 14, armSwing: 0.26, handsHigher: 0.2,
   }),
-  makeMovement('Idle', 8, 32, idlePose),
-  makeMovement('Jump', 1.7, 28, jumpPose),
-  makeMovement('Wave', 2.4, 24, wavingPose),
-  makeMovement('Conversation', 7, 42, conversationPose),
-  makeMovement('Kiss', 2.8, 28, kissingPose),
-  makeMovement('Texting', 6, 36, textingPose),
-  makeMovement('ThumbsUp', 2.6, 24, thumbsUpPose),
-  makeMovement('LayingDown', 6, 16, layingDownPose),
-  makeMovement('LayingText', 6, 30, layingTextPose),
-  makeMovement('SitingIdle', 7, 28, sittingIdlePose),
-  makeMovement('SitingAndTexting', 6, 36, sittingAndTextingPose),
-  makeMovement('Death_1', 1.2, 20, dyingPose, false), // all others are repeated
+  makeMovement('Idle', { seconds: 8, keyCount: 32 }, idlePose),
+  makeMovement('Jump', { seconds: 1.7, keyCount: 28 }, jumpPose),
+  makeMovement('Wave', { seconds: 2.4, keyCount: 24 }, wavingPose),
+  makeMovement('Conversation', { seconds: 7, keyCount: 42 }, conversationPose),
+  makeMovement('Kiss', { seconds: 2.8, keyCount: 28 }, kissingPose),
+  makeMovement('Texting', { seconds: 6, keyCount: 36 }, textingPose),
+  makeMovement('ThumbsUp', { seconds: 2.6, keyCount: 24 }, thumbsUpPose),
+  makeMovement('LayingDown', { seconds: 6, keyCount: 16 }, layingDownPose),
+  makeMovement('LayingText', { seconds: 6, keyCount: 30 }, layingTextPose),
+  makeMovement('SitingIdle', { seconds: 7, keyCount: 28 }, sittingIdlePose),
+  makeMovement('SitingAndTexting', { seconds: 6, keyCount: 36 }, sittingAndTextingPose),
+  makeMovement('Death_1', { seconds: 1.2, keyCount: 20, isLoop: false }, dyingPose),
 ];

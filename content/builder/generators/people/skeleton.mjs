@@ -2,7 +2,7 @@
 //
 // A person stands on the ground at the origin and looks along +z; +x is their right side. Lengths are in metres, angles in
 // degrees. Everybody has these measures. People of other sizes are scaled as a whole.
-import { add, cross, dot, length, normalize, scale, sub } from '../../lib/vector.mjs';
+import { add, clamp, cross, dot, length, normalize, scale, sub } from '../../lib/vector.mjs';
 
 export const ankleHeight = 0.08;
 const thighLength = 0.43;
@@ -87,9 +87,9 @@ function indexOfLargest([first, second, third]) {
 // shoulder or the hip joint; `bendTowards` is the direction in which the elbow or the knee points.
 // Returns the rotation of the upper limb, and the angle by which the lower one is bent against it.
 function reachFor(target, { bendTowards, upperLength, lowerLength, isLeg }) {
-  const shortest = Math.abs(upperLength - lowerLength) + 0.01;
+  const shortest = Math.abs(upperLength - lowerLength) + 0.01; // metres that the limb can reach
   const longest = upperLength + lowerLength - 0.002;
-  const distance = Math.min(Math.max(length(target), shortest), longest);
+  const distance = clamp(length(target), shortest, longest);
   const direction = normalize(target);
 
   // The joint in the middle lies off the straight line to the target, by the law of cosines.
@@ -102,7 +102,8 @@ function reachFor(target, { bendTowards, upperLength, lowerLength, isLeg }) {
   const up = scale(upperDirection, -1);
   const bendSide = normalize(sub(lowerDirection, scale(upperDirection, dot(lowerDirection, upperDirection))));
   const forward = scale(bendSide, isLeg ? -1 : 1);
-  const bend = (Math.acos(Math.min(1, Math.max(-1, dot(lowerDirection, upperDirection)))) * 180) / Math.PI;
+  const bendCosine = clamp(dot(lowerDirection, upperDirection), -1, 1);
+  const bend = (Math.acos(bendCosine) * 180) / Math.PI;
   return { upperRotation: fromAxes(cross(up, forward), up, forward), bend: isLeg ? bend : -bend };
 }
 
@@ -135,7 +136,8 @@ function legPose({ side, x }, foot, hips, hipsRotation) {
   const ankle = foot.at ?? [x * 0.1, ankleHeight, 0];
   const ankleFromHips = rotate(inverse(hipsRotation), sub(ankle, hips));
   const kneeDirection = foot.knee ?? rotate(hipsRotation, [x * 0.1, 0, 1]);
-  const { upperRotation, bend } = reachFor(sub(ankleFromHips, limbByName[`Leg${side}`].position), {
+  const hipJoint = limbByName[`Leg${side}`].position;
+  const { upperRotation, bend } = reachFor(sub(ankleFromHips, hipJoint), {
     bendTowards: rotate(inverse(hipsRotation), kneeDirection), upperLength: thighLength, lowerLength: shinLength, isLeg: true,
   });
   const shinRotation = aroundAxis([1, 0, 0], bend);
@@ -149,7 +151,8 @@ function legPose({ side, x }, foot, hips, hipsRotation) {
 function armPose({ side, x }, hand, chestInPerson) {
   let wrist = hand.at ?? [x * 0.232, -0.13, 0.05];
   if (hand.isFree) wrist = rotate(inverse(chestInPerson.rotation), sub(wrist, chestInPerson.position));
-  const { upperRotation, bend } = reachFor(sub(wrist, limbByName[`Arm${side}`].position), {
+  const shoulderJoint = limbByName[`Arm${side}`].position;
+  const { upperRotation, bend } = reachFor(sub(wrist, shoulderJoint), {
     bendTowards: hand.elbow ?? [x * 0.5, -0.3, -1], upperLength: upperArmLength, lowerLength: forearmLength, isLeg: false,
   });
   const forearmRotation = multiply(aroundAxis([1, 0, 0], bend), aroundAxis([0, 1, 0], hand.roll ?? 0));
@@ -159,15 +162,22 @@ function armPose({ side, x }, hand, chestInPerson) {
 // ---- movements ----
 
 // Returns a movement as AnimationClips.h reads it, with `keyCount` poses at equal intervals. `poseAt(share)` returns the
-// pose after that share of the clip, from 0 to 1. In a loop, the pose at 1 is the same as at 0 and is left out.
-export function makeMovement(name, seconds, keyCount, poseAt, isLoop = true) {
-  const poses = Array.from({ length: keyCount }, (_, i) => poseAt(i / (isLoop ? keyCount : keyCount - 1)));
-  const round = (values) => values.map((value) => Math.round(value * 10000) / 10000);
-  const withoutRepetition = (keys) => (keys.every((key) => key.join() === keys[0].join()) ? keys.slice(0, 1) : keys);
+// pose after that share of the movement, from 0 to 1. In a loop, the pose at 1 is the same as at 0 and is left out.
+export function makeMovement(name, { seconds, keyCount, isLoop = true }, poseAt) {
+  const intervalCount = isLoop ? keyCount : keyCount - 1;
+  const poses = Array.from({ length: keyCount }, (_, i) => poseAt(i / intervalCount));
   const parts = limbs.map((limb) => {
-    const part = { path: pathOf(limb.name), rotations: withoutRepetition(poses.map((onePose) => round(onePose[limb.name].turn))) };
-    if (limb.name === 'Hips') part.positions = withoutRepetition(poses.map((onePose) => round(onePose.Hips.at)));
+    const rotations = poses.map((limbPoses) => limbPoses[limb.name].turn);
+    const part = { path: pathOf(limb.name), rotations: compactKeys(rotations) };
+    if (limb.name === 'Hips') part.positions = compactKeys(poses.map(({ Hips }) => Hips.at)); // only the hips change their position
     return part;
   });
   return { name, length: seconds, isLoop, parts };
+}
+
+// Returns the keys, rounded to four digits. If all are the same, only the first one is left.
+function compactKeys(keys) {
+  const roundedKeys = keys.map((key) => key.map((value) => Math.round(value * 10000) / 10000));
+  const areAllTheSame = roundedKeys.every((key) => key.join() === roundedKeys[0].join());
+  return areAllTheSame ? [roundedKeys[0]] : roundedKeys;
 }

@@ -195,7 +195,7 @@ function ridingMovement({ hand: [handX, handY, handZ], foot: [footX, footY, foot
   const footPitch = isBentForward ? 25 : 0;
   const feet = [-1, 1].map((side) => ({ at: [side * footX, footY + 0.05, footZ], pitch: footPitch, knee: [side * 0.35, 0.3, 1] }));
   const hands = [-1, 1].map((side) => ({ at: [side * handX, handY + 0.09, handZ - 0.1], isFree: true, elbow: [side, -0.35, -0.5] }));
-  return makeMovement('Riding', 2, 8, (share) => {
+  return makeMovement('Riding', { seconds: 2, keyCount: 8 }, (share) => {
     const shake = Math.sin(share * Math.PI * 2) * 0.6; // degrees
     return calculatePose({ hips, tilt: [lean * 0.5, 0, 0], chest: [lean * 0.5 + shake, 0, 0], head: [-lean * 0.8, 0, 0], feet, hands });
   });

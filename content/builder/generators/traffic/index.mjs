@@ -128,7 +128,8 @@ const lodGroup = (wheels, pathToWheelMesh) => ({
 // Returns the four wheels, from front to rear, the right one of each axle first.
 function wheelsOf({ shape }) {
   const { width, axles, wheelRadius: radius = defaultWheelRadius } = shapes[shape];
-  const wheel = (axleName, z, side) => ({
+  // `side` is -1 for a wheel on the left, and 1 for a wheel on the right.
+  const wheelOn = (axleName, z, side) => ({
     name: `Wheel_${axleName}${side < 0 ? 'Left' : 'Right'}`,
     x: side * (width / 2 - 0.1),
     z,
@@ -138,7 +139,12 @@ function wheelsOf({ shape }) {
       children: [{ name: 'Wheel', components: meshViewComponents('traffic/wheel.mesh', vehicleMaterials) }],
     },
   });
-  return [wheel('Front', axles.front, 1), wheel('Front', axles.front, -1), wheel('Rear', axles.rear, 1), wheel('Rear', axles.rear, -1)];
+  return [
+    wheelOn('Front', axles.front, 1),
+    wheelOn('Front', axles.front, -1),
+    wheelOn('Rear', axles.rear, 1),
+    wheelOn('Rear', axles.rear, -1),
+  ];
 }
 
 // Returns a wheel with a radius of 1 m, whose outside faces right. Only wheels with 12 sides or more have a detailed rim.
@@ -150,11 +156,13 @@ function makeWheelMesh(sides) {
 
   const rim = [[0.105, 0.7], [0.112, 0.67], [0.07, 0.62], [0.045, 0.34], [0.085, 0.2], [0.08, 0]];
   mesh.turned('paint', shade(chrome, 0.62), rim, sides);
-  const openings = 7;
-  for (let i = 0; i < openings; i += 1) {
-    const pointAt = (turn, radius) => {
-      const angle = ((i + turn) / openings) * Math.PI * 2;
-      return [0.052 + (radius - 0.38) * 0.09, Math.cos(angle) * radius, Math.sin(angle) * radius];
+  const openingCount = 7; // dark openings between the spokes
+  for (let i = 0; i < openingCount; i += 1) {
+    // Returns a corner of the opening. `fromMiddle` is 0 in the middle of the opening, and 1 in the middle of the next one.
+    const pointAt = (fromMiddle, radius) => {
+      const angle = ((i + fromMiddle) / openingCount) * Math.PI * 2;
+      const alongAxle = 0.052 + (radius - 0.38) * 0.09; // just outside the surface of the rim
+      return [alongAxle, Math.cos(angle) * radius, Math.sin(angle) * radius];
     };
     mesh.face('body', shade(dark, 0.7), pointAt(-0.32, 0.58), pointAt(0.32, 0.58), pointAt(0.24, 0.39), pointAt(-0.24, 0.39));
   }
@@ -172,49 +180,76 @@ function joinBodyAndWheels(body, wheels) {
   return mesh;
 }
 
-// Returns a vehicle for viewing from far away, with only as many faces as its outline and colours need.
+// ---- the body for viewing from far away ----
+
+// Returns a vehicle with only as many faces as its outline and colours need. `second` is the colour of the cabin or of the cargo box.
 function makeDistantMesh({ shape, paint, second = paint }) {
-  const { length, width, belt, height, cabin, lean, sideWindows, panels, cargo, wheelRadius = defaultWheelRadius } = shapes[shape];
+  const measures = shapes[shape]; // shapes.mjs explains them
+  const mesh = new Mesh();
+  addDistantBody(mesh, measures, colour(paint));
+  addDistantCabin(mesh, measures, colour(second));
+  if (measures.panels) addDistantPanels(mesh, measures, colour(second));
+  if (measures.cargo) addDistantCargoBox(mesh, measures, colour(second));
+  addDistantLamps(mesh, measures);
+  return mesh;
+}
+
+const levelOutline = ({ halfWidth, rear, front, y }) => [[-halfWidth, y, rear], [-halfWidth, y, front], [halfWidth, y, front], [halfWidth, y, rear]];
+
+// Adds the underside with the wheels, and the painted body up to the windows.
+function addDistantBody(mesh, { length, width, belt, wheelRadius = defaultWheelRadius }, paintColour) {
   const halfWidth = width / 2;
   const end = length / 2;
   const sill = wheelRadius * 0.75 + 0.16; // height of the lower edge of the painted body
-  const rectangle = (half, rear, front, y) => [[-half, y, rear], [-half, y, front], [half, y, front], [half, y, rear]];
-  const paintColour = colour(paint);
-  const secondColour = colour(second);
-  const mesh = new Mesh();
-
-  // The underside with the wheels, and the painted body up to the windows.
-  const underside = rectangle(halfWidth - 0.08, -end + 0.4, end - 0.4, 0);
-  const sillOutline = rectangle(halfWidth - 0.02, -end, end, sill);
+  const underside = levelOutline({ halfWidth: halfWidth - 0.08, rear: -end + 0.4, front: end - 0.4, y: 0 });
+  const sillOutline = levelOutline({ halfWidth: halfWidth - 0.02, rear: -end, front: end, y: sill });
+  const beltOutline = levelOutline({ halfWidth: halfWidth - 0.03, rear: -end + 0.03, front: end - 0.06, y: belt });
   mesh.loft('body', dark, [underside, sillOutline], { top: false });
-  mesh.loft('body', paintColour, [sillOutline, rectangle(halfWidth - 0.03, -end + 0.03, end - 0.06, belt)]);
-
-  // The windows, and a roof that is thick enough to be visible.
-  const roofEdge = rectangle(halfWidth - 0.26, cabin.rear + lean.rear, cabin.front - lean.front, height - 0.15);
-  mesh.loft('body', glassColour, [rectangle(halfWidth - 0.09, cabin.rear, cabin.front, belt), roofEdge], { top: false });
-  mesh.loft('body', secondColour, [roofEdge, rectangle(halfWidth - 0.32, cabin.rear + lean.rear + 0.08, cabin.front - lean.front - 0.1, height)]);
-
-  if (panels) {
-    const panelTop = rectangle(halfWidth - 0.22, cabin.rear, sideWindows.rear, height - 0.1);
-    mesh.loft('body', secondColour, [rectangle(halfWidth - 0.07, cabin.rear - 0.02, sideWindows.rear, belt), panelTop]);
-  }
-  if (cargo) {
-    const cargoTop = rectangle(halfWidth - 0.04, cargo.rear + 0.04, cargo.front - 0.04, cargo.top);
-    mesh.loft('body', secondColour, [rectangle(halfWidth - 0.02, cargo.rear, cargo.front, belt * 0.68), cargoTop]);
-  }
-
-  const lampY = belt * 0.74;
-  for (const x of [0.34 - halfWidth, halfWidth - 0.34]) {
-    // `direction` is -1 for a lamp that faces forward, and 1 for one that faces backward.
-    const addLamp = (material, z, direction) => {
-      const [from, to] = [x - 0.2 * direction, x + 0.2 * direction];
-      mesh.face(material, [1, 1, 1], [from, lampY - 0.09, z], [from, lampY + 0.1, z], [to, lampY + 0.1, z], [to, lampY - 0.09, z]);
-    };
-    addLamp('lamp', end + 0.05, -1);
-    addLamp('tail', -end - 0.05, 1);
-  }
-  return mesh;
+  mesh.loft('body', paintColour, [sillOutline, beltOutline]);
 }
+
+// Adds the windows, and a roof that is thick enough to be visible.
+function addDistantCabin(mesh, { width, belt, height, cabin, lean }, roofColour) {
+  const halfWidth = width / 2;
+  const roofRear = cabin.rear + lean.rear;
+  const roofFront = cabin.front - lean.front;
+  const beltOutline = levelOutline({ halfWidth: halfWidth - 0.09, rear: cabin.rear, front: cabin.front, y: belt });
+  const roofEdge = levelOutline({ halfWidth: halfWidth - 0.26, rear: roofRear, front: roofFront, y: height - 0.15 });
+  const roofTop = levelOutline({ halfWidth: halfWidth - 0.32, rear: roofRear + 0.08, front: roofFront - 0.1, y: height });
+  mesh.loft('body', glassColour, [beltOutline, roofEdge], { top: false });
+  mesh.loft('body', roofColour, [roofEdge, roofTop]);
+}
+
+// Adds the windowless sides of a van, which cover the rear part of its windows.
+function addDistantPanels(mesh, { width, belt, height, cabin, sideWindows }, panelColour) {
+  const halfWidth = width / 2;
+  const bottom = levelOutline({ halfWidth: halfWidth - 0.07, rear: cabin.rear - 0.02, front: sideWindows.rear, y: belt });
+  const top = levelOutline({ halfWidth: halfWidth - 0.22, rear: cabin.rear, front: sideWindows.rear, y: height - 0.1 });
+  mesh.loft('body', panelColour, [bottom, top]);
+}
+
+function addDistantCargoBox(mesh, { width, belt, cargo }, boxColour) {
+  const halfWidth = width / 2;
+  const bottom = levelOutline({ halfWidth: halfWidth - 0.02, rear: cargo.rear, front: cargo.front, y: belt * 0.68 });
+  const top = levelOutline({ halfWidth: halfWidth - 0.04, rear: cargo.rear + 0.04, front: cargo.front - 0.04, y: cargo.top });
+  mesh.loft('body', boxColour, [bottom, top]);
+}
+
+// Adds the headlamps and the tail lamps, just in front of the body and behind it.
+function addDistantLamps(mesh, { length, width, belt }) {
+  const lampY = belt * 0.74;
+  const [bottom, top] = [lampY - 0.09, lampY + 0.1];
+  const headLampZ = length / 2 + 0.05;
+  const tailLampZ = -length / 2 - 0.05;
+  const lampX = width / 2 - 0.34;
+  for (const x of [-lampX, lampX]) {
+    const [left, right] = [x - 0.2, x + 0.2];
+    mesh.face('lamp', [1, 1, 1], [right, bottom, headLampZ], [right, top, headLampZ], [left, top, headLampZ], [left, bottom, headLampZ]);
+    mesh.face('tail', [1, 1, 1], [left, bottom, tailLampZ], [left, top, tailLampZ], [right, top, tailLampZ], [right, bottom, tailLampZ]);
+  }
+}
+
+// ---- the collision shape ----
 
 // Returns the collision shape. That of a parked vehicle reaches the ground, because its wheels don't carry it.
 function makeCollisionMesh({ shape }, { isParked = false } = {}) {
@@ -321,7 +356,7 @@ function drawSirenPicture() {
 
 // Returns a low bar for the roof, with a red lamp on the left and a blue lamp on the right.
 function makeSirenBarMesh() {
-  const rectangle = (half, depth, y) => [[-half, y, -depth], [-half, y, depth], [half, y, depth], [half, y, -depth]];
+  const rectangle = (halfWidth, halfDepth, y) => levelOutline({ halfWidth, rear: -halfDepth, front: halfDepth, y });
   const mesh = new Mesh();
   mesh.loft('body', dark, [rectangle(0.56, 0.14, -0.05), rectangle(0.56, 0.14, 0.03)]); // base
   mesh.loft('body', chrome, [rectangle(0.13, 0.12, 0.03), rectangle(0.12, 0.09, 0.11)]); // middle
@@ -398,8 +433,9 @@ function writeOpponent(number, { car: id, paint, maxSpeed, accelPower }, { baseP
 function writeLiveries(write) {
   for (let i = 0; i < 31; i += 1) {
     const design = (i % designIds.length) + 1;
-    const round = Math.floor(i / designIds.length);
-    write(`bots/decal_${i}.png`, liveryOf(design, i + round * 3));
+    const timesUsedBefore = Math.floor(i / designIds.length);
+    const colourChoice = i + timesUsedBefore * 3;
+    write(`bots/decal_${i}.png`, liveryOf(design, colourChoice));
   }
 }
 
@@ -412,12 +448,14 @@ export async function build(write, read) {
   write('traffic/glass.json', toJson({ shader: 'paint', _BaseColor: '#FFFFFF', _Smoothness: 1, _Metallic: 0.5 }));
   write('traffic/wheel.mesh', makeWheelMesh(18).toFile({ crease: 40 }));
 
-  const shellsOfShape = Object.fromEntries(Object.keys(shapes).map((shape) => [shape, { shell: makeShellMesh(shape), farShell: makeFarShellMesh(shape) }]));
+  const shellsOfShape = {}; // vehicles of the same shape share them
+  for (const shape of Object.keys(shapes)) shellsOfShape[shape] = { shell: makeShellMesh(shape), farShell: makeFarShellMesh(shape) };
   for (const [name, vehicle] of Object.entries(vehicles)) writeVehicle(name, vehicle, shellsOfShape[vehicle.shape], write);
   writeBikes(write);
 
   const basePaint = JSON.parse(read('cars/materials/paint.json'));
-  const cars = Object.fromEntries(carFiles().map((file) => [parseInt(file, 10), JSON.parse(read(`source/cars/${file}`))]));
+  const cars = {}; // the players' cars by their numbers, with which their file names begin
+  for (const file of carFiles()) cars[parseInt(file, 10)] = JSON.parse(read(`source/cars/${file}`));
   write('resources/PoliceIndicator/arrow.mesh', makePoliceArrowMesh().toFile());
   write('traffic/police.png', policeLivery());
   write('traffic/police.json', toJson({ ...basePaint, _BaseColor: '#FFFFFF', _BaseMap: 'traffic/police.png' }));

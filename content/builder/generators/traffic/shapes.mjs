@@ -236,7 +236,8 @@ function doorGapsOf(shape) {
   const doorGap = (z, top = belt + 0.01) => ({ points: [[z, top], [z, underside + 0.2]], width: 0.016 });
   const rearGap = (points, width = 0.016) => ({ view: 'front', rear: true, points, width });
 
-  const doorEdges = cargo ? [sideWindows.rear - 0.05] : [sideWindows.front + 0.02, ...posts.slice(isBox ? -1 : 0)];
+  const postsAtDoors = isBox ? posts.slice(-1) : posts; // a bus has many posts, but only one door
+  const doorEdges = cargo ? [sideWindows.rear - 0.05] : [sideWindows.front + 0.02, ...postsAtDoors];
   const seams = doorEdges.map((z) => doorGap(z));
   if (panels) {
     const slidingDoor = [panels.rear, panels.front].map((z) => doorGap(z, height - 0.2));
@@ -402,10 +403,14 @@ function makeFarWheelArchesMesh({ width, axles, wheelRadius = defaultWheelRadius
 function makeFarLampsMesh(line, { lamps, cargo }) {
   const mesh = new Mesh();
   const addLamp = ({ inner, outer, bottom, top }, isRear) => {
-    const direction = isRear ? -1 : 1;
-    const outline = Array.from({ length: 60 }, (_, i) => lineOf(line)(isRear ? i / 150 : 1 - i / 150)); // from the middle to the side
-    const zAt = (x) => (outline.find(([outlineX]) => outlineX >= x) ?? outline.at(-1))[2];
-    const corners = [[inner, bottom], [inner, top], [outer, top], [outer, bottom]].map(([x, y]) => [x, y, zAt(x) + 0.07 * direction]);
+    const distance = isRear ? -0.07 : 0.07; // along z
+    const pointOnLine = lineOf(line); // 0 is the middle of the rear, and 1 the middle of the front
+    const outline = Array.from({ length: 60 }, (_, i) => pointOnLine(isRear ? i / 150 : 1 - i / 150)); // from the middle to the side
+    const bodyEndAt = (x) => {
+      const [, , z] = outline.find(([outlineX]) => outlineX >= x) ?? outline.at(-1);
+      return z;
+    };
+    const corners = [[inner, bottom], [inner, top], [outer, top], [outer, bottom]].map(([x, y]) => [x, y, bodyEndAt(x) + distance]);
     mesh.face(isRear ? 'tail' : 'lamp', white, ...(isRear ? corners : corners.reverse()));
   };
   addLamp(lamps.head, false);
@@ -429,7 +434,7 @@ export function makePaintedMesh(shell, { shape, paint, second = paint, extras = 
     plate: colour('#F4EFE6'),
   };
   const gameSlot = { second: 'paint', chrome: 'paint', dark: 'body', plate: 'body', luggage: 'body' };
-  const multiply = (a, b) => a.map((value, i) => Math.min(1, value * (b[i] ?? 1)));
+  const multiply = (a, b) => a.map((value, i) => Math.min(1, value * (b[i] ?? 1))); // `a` can have an alpha, which stays the same
   mesh.polygons = mesh.polygons.map((polygon) => {
     const { slot, isCabin } = polygon;
     const slotColour = slot === 'paint' && isCabin ? colourOfSlot.second : colourOfSlot[slot];

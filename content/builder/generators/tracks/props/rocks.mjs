@@ -26,7 +26,8 @@ function makeLayeredRockMesh({ random, radius, height, layerCount }) {
   for (let layer = 0; layer < layerCount; layer += 1) {
     const isPale = layer % 2 === 1;
     const top = (height * (layer + 1)) / layerCount;
-    const topSize = 1.12 - (0.32 * (layer + 1)) / layerCount - (isPale ? 0.07 : 0);
+    const narrowing = (0.32 * (layer + 1)) / layerCount;
+    const topSize = 1.12 - narrowing - (isPale ? 0.07 : 0);
     const layerColour = isPale ? paleRock : random.pick(redRocks);
     mesh.loft('building', layerColour, [outlineAt(bottomSize, bottom), outlineAt(topSize, top)], { topColour: ledgeColour });
     bottom = top;

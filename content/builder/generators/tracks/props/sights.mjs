@@ -61,11 +61,12 @@ export function makePylonsMesh(random, { width = 24, height = 42 } = {}) {
     };
     mesh.loft('building', white, [outlineAt(0, 1.3), outlineAt(0.55, 1), outlineAt(1, 0.8)]);
 
-    for (let cable = 1; cable <= 8; cable += 1) {
-      const part = 0.62 + cable * 0.044;
-      const upperEnd = [side * (width / 2) * (1 - 0.8 * part), heightAt(part), 0];
+    for (let cable = 1; cable <= 8; cable += 1) { // the higher a cable begins, the further away it ends
+      const partOfPylon = 0.62 + cable * 0.044;
+      const upperEnd = [side * (width / 2) * (1 - 0.8 * partOfPylon), heightAt(partOfPylon), 0];
       for (const direction of [-1, 1]) { // backwards and forwards along the road
-        const lowerEnd = [side * (width / 2 + 0.3), 1 - cable * 0.12, direction * (6 + cable * 6.6)];
+        const distance = 6 + cable * 6.6;
+        const lowerEnd = [side * (width / 2 + 0.3), 1 - cable * 0.12, direction * distance];
         mesh.beam('building', cable % 2 ? orange : white, upperEnd, lowerEnd, 0.16);
       }
     }
@@ -196,8 +197,8 @@ export function makeMastMesh() {
   const sectionHeight = 8;
   for (let section = 0; section < 8; section += 1) {
     const lowerHalfSize = 6 - section * 0.7;
-    const upperHalfSize = 5.3 - section * 0.7;
-    const lower = levelRectangle(lowerHalfSize, lowerHalfSize, section * sectionHeight - 3);
+    const upperHalfSize = 5.3 - section * 0.7; // the lower size of the next section
+    const lower = levelRectangle(lowerHalfSize, lowerHalfSize, section * sectionHeight - 3); // the lowest section begins below the ground
     const upper = levelRectangle(upperHalfSize, upperHalfSize, section * sectionHeight + 5);
     const sectionColour = section % 2 ? white : red;
     lower.forEach((point, corner) => {
@@ -207,8 +208,8 @@ export function makeMastMesh() {
       mesh.beam('building', sectionColour, upper[corner], upper[nextCorner], 0.35);    // level strut
     });
   }
-  mesh.beam('building', white, [0, 60, 0], [0, 76, 0], 0.6);
+  mesh.beam('building', white, [0, 60, 0], [0, 76, 0], 0.6); // antenna
   addBox(mesh, 'light', warningLight, { x: centred(0.7), y: [76, 77.6], z: centred(0.7) });
-  mesh.loft('building', white, [circle(4.2, 10, 44), circle(5.2, 10, 47), circle(4.4, 10, 49)], { bottom: true });
+  mesh.loft('building', white, [circle(4.2, 10, 44), circle(5.2, 10, 47), circle(4.4, 10, 49)], { bottom: true }); // platform
   return mesh;
 }
