@@ -160,12 +160,17 @@ function makeScooterMesh({ paint, second }) {
 
 // Returns a wheel with a radius of 1 m. Profiles are lists of [distance along the axle, radius].
 function makeWheelMesh() {
-  const mesh = new Mesh().turned('body', dark, [[-0.045, 0.72], [-0.05, 0.9], [-0.025, 1], [0.025, 1], [0.05, 0.9], [0.045, 0.72]], 14);
-  for (let i = 0; i < 5; i += 1) {
-    const angle = (i / 5) * Math.PI * 2;
-    mesh.beam('body', chrome, [0, 0, 0], [0, Math.cos(angle) * 0.8, Math.sin(angle) * 0.8], 0.09);
+  const tyre = [[-0.045, 0.72], [-0.05, 0.9], [-0.025, 1], [0.025, 1], [0.05, 0.9], [0.045, 0.72]];
+  const hub = [[-0.07, 0], [-0.07, 0.2], [0.07, 0.2], [0.07, 0]];
+  const spokeCount = 5;
+  const spokeLength = 0.8;
+
+  const mesh = new Mesh().turned('body', dark, tyre, 14);
+  for (let i = 0; i < spokeCount; i += 1) {
+    const angle = (i / spokeCount) * Math.PI * 2;
+    mesh.beam('body', chrome, [0, 0, 0], [0, Math.cos(angle) * spokeLength, Math.sin(angle) * spokeLength], 0.09);
   }
-  return mesh.turned('body', metal, [[-0.07, 0], [-0.07, 0.2], [0.07, 0.2], [0.07, 0]], 7);
+  return mesh.turned('body', metal, hub, 7);
 }
 
 // `second` is the colour of the nose or the handlebar cover.

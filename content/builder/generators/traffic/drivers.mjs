@@ -20,7 +20,7 @@ function relativeToCentreOfMass(object) {
 
 // Returns an object for each wheel. It has the wheel's collider. Its child "Model" follows the spring and the steering.
 function wheelNodes(wheels, { mass, wheelGrip }) {
-  const load = (mass * 9.81) / wheels.length; // newtons
+  const load = (mass * 9.81) / wheels.length; // of one wheel, in newtons
   const isBike = wheels.length === 2;
   return wheels.map(({ name, x, z, radius, model }) => ({
     name,
@@ -53,19 +53,21 @@ export function withFirstMaterial(material, mesh) {
 //   head, tail    [distance from the middle, height] of the lamps on both sides; a distance of 0 means a single lamp
 //   front, rear   distance of the vehicle's ends from the middle between the axles
 function nightLightsNode({ head, tail, front, rear }) {
-  const glows = (name, [distance, y], { z, size, colour }) => {
-    const positions = distance ? [-distance, distance] : [0];
-    return positions.map((x, i) => ({
+  // Returns the glow of the lamps at one end of the vehicle.
+  const glowNodes = (name, [distance, y], { z, size, colour }) => {
+    const isSingleLamp = distance === 0;
+    const lampXs = isSingleLamp ? [0] : [-distance, distance];
+    return lampXs.map((x, i) => ({
       name: `${name}_${i}`, position: [x, y, z],
       components: [{ type: 'Decal', facesCamera: true, size: [size, size], colour, material: 'cars/materials/shine.json' }],
     }));
   };
-  const isSingleLamp = head[0] === 0;
-  const beamWidth = isSingleLamp ? 3 : 6;
+  const hasSingleHeadLamp = head[0] === 0;
+  const beamWidth = hasSingleHeadLamp ? 3 : 6; // metres
   return {
     name: 'NightLights', active: false, children: [
-      ...glows('Head', head, { z: front + 0.1, size: 0.9, colour: '#FFE9BEB0' }),
-      ...glows('Tail', tail, { z: -rear - 0.1, size: 0.7, colour: '#FF2A3CA0' }),
+      ...glowNodes('Head', head, { z: front + 0.1, size: 0.9, colour: '#FFE9BEB0' }),
+      ...glowNodes('Tail', tail, { z: -rear - 0.1, size: 0.7, colour: '#FF2A3CA0' }),
       {
         name: 'Beam', position: [0, 0.04, front + 5.2],
         components: [{ type: 'Decal', size: [beamWidth, 11], colour: '#FFD08AB0', material: 'cars/materials/beam.json' }],

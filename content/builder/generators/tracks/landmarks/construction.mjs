@@ -74,14 +74,15 @@ function makeCraneUpperPartMesh(random, craneColour) {
 // ---- Shell of a building ----
 
 // Makes a building without walls: floors on columns, with lamps and a few sheets of cloth.
-// `gap` is the width of a road that runs below the first floor, along the z axis. It is 0 if there is no road.
+// `gap` is the width of a road that runs below the first floor, along the z axis. If it is 0, there is no road.
 export function makeBuildingShellMesh(random, { width = 22, depth = 18, floors = random.integer(4, 8), gap = 0 } = {}) {
   const storeyHeight = 3.6;
-  const firstFloor = gap ? 7.4 : 3.6; // height above the ground
+  const isAboveRoad = gap > 0;
+  const firstFloor = isAboveRoad ? 7.4 : 3.6; // height above the ground
   const roof = firstFloor + floors * storeyHeight;
 
   const mesh = new Mesh();
-  addShellColumns(mesh, { width, depth, gap, firstFloor, roof });
+  addShellColumns(mesh, { width, depth, isAboveRoad, roadWidth: gap, firstFloor, roof });
   for (let floor = 0; floor <= floors; floor += 1) {
     const y = firstFloor + floor * storeyHeight;
     const isRoof = floor === floors;
@@ -96,7 +97,7 @@ export function makeBuildingShellMesh(random, { width = 22, depth = 18, floors =
 
 // Adds columns in a grid. The columns on the rim reach up to the roof. Only a building above a road has columns in the middle, too.
 // They carry its first floor. No column stands on the road: above it, columns begin at the first floor.
-function addShellColumns(mesh, { width, depth, gap, firstFloor, roof }) {
+function addShellColumns(mesh, { width, depth, isAboveRoad, roadWidth, firstFloor, roof }) {
   const columnDistance = 7; // metres, about
   const halfThickness = 0.4;
   const columnsAlongX = Math.max(2, Math.round(width / columnDistance));
@@ -105,12 +106,12 @@ function addShellColumns(mesh, { width, depth, gap, firstFloor, roof }) {
   for (let i = 0; i <= columnsAlongX; i += 1)
     for (let k = 0; k <= columnsAlongZ; k += 1) {
       const isOnRim = i === 0 || k === 0 || i === columnsAlongX || k === columnsAlongZ;
-      if (!isOnRim && !gap) continue;
+      if (!isOnRim && !isAboveRoad) continue;
       const x = -(width / 2) + 0.5 + (i / columnsAlongX) * (width - 1);
       const z = -(depth / 2) + 0.5 + (k / columnsAlongZ) * (depth - 1);
-      const isAboveRoad = Math.abs(x) < gap / 2;
-      if (isAboveRoad && !isOnRim) continue;
-      const bottom = isAboveRoad ? firstFloor : -4;
+      const wouldStandOnRoad = Math.abs(x) < roadWidth / 2;
+      if (wouldStandOnRoad && !isOnRim) continue;
+      const bottom = wouldStandOnRoad ? firstFloor : -4;
       const top = isOnRim ? roof : firstFloor;
       addBox(mesh, 'building', concrete, { x: around(x, halfThickness), y: [bottom, top], z: around(z, halfThickness) }, { top: false, bottom: false });
       const hasBareSteel = isOnRim && (i + k) % 2;
@@ -159,8 +160,10 @@ export function makeDiggerMesh(random) {
 export function makeHeapMesh(random) {
   const heapColour = random.pick(['#C99A66', '#A98B76', '#D8B47E'].map(colour));
   const radius = random.between(2.5, 5.5);
-  const outlines = [circle(radius, 8, -1), circle(radius * 0.55, 8, radius * 0.4, [0.3, 0], 0.4), circle(0.3, 8, radius * 0.62)];
-  return new Mesh().loft('building', heapColour, outlines);
+  const foot = circle(radius, 8, -1);
+  const middle = circle(radius * 0.55, 8, radius * 0.4, [0.3, 0], 0.4); // a little to one side, so that the heap looks uneven
+  const top = circle(0.3, 8, radius * 0.62);
+  return new Mesh().loft('building', heapColour, [foot, middle, top]);
 }
 
 // Makes a stack of five pipes that lie along the x axis.

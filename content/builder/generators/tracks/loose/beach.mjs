@@ -38,7 +38,10 @@ export function makeBallMesh(random) {
   const pointAt = (side, level) => {
     const longitude = (side / sideCount) * Math.PI * 2;
     const latitude = (level / levelCount) * Math.PI; // 0 at the bottom
-    return [Math.sin(longitude) * Math.sin(latitude) * radius, radius - Math.cos(latitude) * radius, Math.cos(longitude) * Math.sin(latitude) * radius];
+    const x = Math.sin(longitude) * Math.sin(latitude) * radius;
+    const y = radius - Math.cos(latitude) * radius;
+    const z = Math.cos(longitude) * Math.sin(latitude) * radius;
+    return [x, y, z];
   };
 
   const mesh = new Mesh();
@@ -48,10 +51,12 @@ export function makeBallMesh(random) {
       const upperRight = pointAt(side + 1, level + 1);
       const upperLeft = pointAt(side, level + 1);
       const lowerLeft = pointAt(side, level);
-      let corners = [lowerRight, upperRight, upperLeft, lowerLeft];
-      if (level === 0) corners = [lowerRight, upperRight, upperLeft];              // a triangle at the bottom
-      if (level === levelCount - 1) corners = [lowerRight, upperRight, lowerLeft]; // a triangle at the top
-      mesh.face(looseMaterial, stripeColours[Math.floor(side / 2) % stripeColours.length], ...corners);
+      const stripeColour = stripeColours[Math.floor(side / 2)];
+      const isLowest = level === 0;
+      const isHighest = level === levelCount - 1;
+      if (isLowest) mesh.face(looseMaterial, stripeColour, lowerRight, upperRight, upperLeft);       // triangle at the bottom
+      else if (isHighest) mesh.face(looseMaterial, stripeColour, lowerRight, upperRight, lowerLeft); // triangle at the top
+      else mesh.face(looseMaterial, stripeColour, lowerRight, upperRight, upperLeft, lowerLeft);
     }
   return mesh;
 }
@@ -93,12 +98,13 @@ export function makeDeckChairMesh(random) {
     for (let stripe = 0; stripe < stripeCount; stripe += 1) {
       const right = -halfWidth + (stripe * halfWidth * 2) / stripeCount;
       const left = -halfWidth + ((stripe + 1) * halfWidth * 2) / stripeCount;
-      mesh.faceBoth(looseMaterial, stripe === 1 ? white : clothColour, [left, lower.y, lower.z], [left, upper.y, upper.z], [right, upper.y, upper.z], [right, lower.y, lower.z]);
+      const stripeColour = stripe === 1 ? white : clothColour;
+      mesh.faceBoth(looseMaterial, stripeColour, [left, lower.y, lower.z], [left, upper.y, upper.z], [right, upper.y, upper.z], [right, lower.y, lower.z]);
     }
   }
   for (const x of [-0.3, 0.3]) {
-    mesh.beam(looseMaterial, wood, [x, 0, 0.5], [x, 1, -0.64], 0.045);
-    mesh.beam(looseMaterial, wood, [x, 0, -0.5], [x, 0.6, 0.42], 0.045);
+    mesh.beam(looseMaterial, wood, [x, 0, 0.5], [x, 1, -0.64], 0.045);   // front foot, up to the head
+    mesh.beam(looseMaterial, wood, [x, 0, -0.5], [x, 0.6, 0.42], 0.045); // rear foot, up to the knees
   }
   return mesh;
 }

@@ -72,9 +72,9 @@ export function makeSignBoardMesh(random) {
       return corners.map(([x, y]) => yaw([x, y, 0.34 - y * 0.29 + out], turn));
     };
     mesh.face(looseMaterial, darkSteel, ...rectangle(0.5, 0.02, 1.12));
-    mesh.face(looseMaterial, black, ...rectangle(-0.5, 0.02, 1.12, -0.02)); // back of the board; the negative width turns the face round
+    mesh.face(looseMaterial, black, ...rectangle(0.5, 0.02, 1.12, -0.02).reverse()); // back of the board
     mesh.picture(looseMaterial, poster((firstPoster + i) % posterCount), ...rectangle(0.45, 0.46, 0.92, 0.008));
-    mesh.face(looseMaterial, yellow, ...rectangle(0.45, 0.16, 0.38, 0.008));
+    mesh.face(looseMaterial, yellow, ...rectangle(0.45, 0.16, 0.38, 0.008)); // field below the poster
   });
   return mesh;
 }
@@ -123,8 +123,9 @@ export function makePopperTubeMesh() {
     { height: 0.681, radius: 0.13, colour: black },
     { height: 0.5, radius: 0.1 }, // the opening goes down into the tube
   ]);
-  // Leans it forwards by about 22 degrees
-  return tube.placed(([x, y, z]) => [x, 0.24 + y * 0.92 - z * 0.38, y * 0.38 + z * 0.92]);
+  const [cosine, sine] = [0.92, 0.38]; // of about 22 degrees, by which the tube leans forwards
+  const footHeight = 0.24;
+  return tube.placed(([x, y, z]) => [x, footHeight + y * cosine - z * sine, y * sine + z * cosine]);
 }
 
 export function makePopperStandMesh() {

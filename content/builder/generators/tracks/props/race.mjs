@@ -92,10 +92,13 @@ export function makeBalloonArchMesh(random, width = 17) {
   const sides = 7; // of the tube that the arch consists of
   const tubeRadius = 1;
   const archHeight = 7.4; // to the middle of the tube
-  const outlines = Array.from({ length: stripeCount + 1 }, (_, i) => {
-    const angle = (Math.PI * i) / stripeCount;
-    return circle(tubeRadius, sides).map(([out, , z]) => [-Math.cos(angle) * (width / 2 + tubeRadius + out), Math.sin(angle) * (archHeight + out) - 0.2, z]);
+  // Returns the outline of the tube at an angle: 0 is at one foot of the arch, and pi at the other.
+  const outlineAt = (angle) => circle(tubeRadius, sides).map(([out, , z]) => {
+    const x = -Math.cos(angle) * (width / 2 + tubeRadius + out);
+    const y = Math.sin(angle) * (archHeight + out) - 0.2;
+    return [x, y, z];
   });
+  const outlines = Array.from({ length: stripeCount + 1 }, (_, i) => outlineAt((Math.PI * i) / stripeCount));
   for (let i = 0; i < stripeCount; i += 1)
     for (let side = 0; side < sides; side += 1) {
       const next = (side + 1) % sides;
@@ -144,13 +147,13 @@ export function makeRampMeshes({ width = 4.2, length = 13, height = 1.5 } = {}) 
     seen.face('building', i % 2 ? yellow : colour('#1B1D2B'), ...slope);
     touched.face('ground', white, ...slope);
 
+    const lowerTouched = { y: touchedHeight(lower.y), z: lower.z };
+    const upperTouched = { y: touchedHeight(upper.y), z: upper.z };
+    const hasTouchedWall = upperTouched.y > bottom;
     for (const x of [left, right]) {
-      const sideWall = (lowerTop, upperTop) => {
-        const corners = [[x, bottom, lower.z], [x, lowerTop, lower.z], [x, upperTop, upper.z], [x, bottom, upper.z]];
-        return x === left ? corners.reverse() : corners;
-      };
-      seen.face('building', orange, ...sideWall(lower.y, upper.y));
-      if (touchedHeight(upper.y) > bottom) touched.face('ground', white, ...sideWall(touchedHeight(lower.y), touchedHeight(upper.y)));
+      const isLeft = x === left;
+      seen.face('building', orange, ...sideWallOfRamp({ x, isLeft, bottom, lower, upper }));
+      if (hasTouchedWall) touched.face('ground', white, ...sideWallOfRamp({ x, isLeft, bottom, lower: lowerTouched, upper: upperTouched }));
     }
   }
 
@@ -158,4 +161,10 @@ export function makeRampMeshes({ width = 4.2, length = 13, height = 1.5 } = {}) 
   seen.face('building', orange, ...upperEnd(height));
   touched.face('ground', white, ...upperEnd(touchedHeight(height)));
   return { seen, touched };
+}
+
+// Returns the corners of a piece of a side wall. `lower` and `upper` are the ends of its upper edge: { y, z }. The wall faces outwards.
+function sideWallOfRamp({ x, isLeft, bottom, lower, upper }) {
+  const corners = [[x, bottom, lower.z], [x, lower.y, lower.z], [x, upper.y, upper.z], [x, bottom, upper.z]];
+  return isLeft ? corners.reverse() : corners;
 }
