@@ -51,14 +51,14 @@ function makePlanetSurfaceMesh(centre, radius) {
       ];
       const normal = scale(sub(corners[0], centre), 1 / radius);
       const sunlight = Math.max(0.08, dot(normal, toSun)); // a little light remains on the night side
-      surface.faceBoth('light', shade(planetColour(normal), sunlight), ...corners);
+      surface.faceBoth('light', shade(planetColourAt(normal), sunlight), ...corners);
     }
   return surface;
 }
 
 // Returns the colour of the planet in a direction from its centre, before lighting. Sums of sine waves give clouds and coasts irregular
 // shapes. The factors have no other meaning: larger ones make smaller shapes.
-function planetColour([x, y, z]) {
+function planetColourAt([x, y, z]) {
   const cloudDensity = Math.sin(x * 14 + z * 9 + Math.sin(z * 17) * 1.4) + Math.sin(y * 31 + x * 6) * 0.6;
   if (cloudDensity > 1.05) return colour('#EAF1FF');
 

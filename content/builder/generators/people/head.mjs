@@ -220,8 +220,13 @@ function makeHelmetMesh(hatColour) {
   return shell.append(visor).face('body', white, ...stripe);
 }
 
-const makersOfHats = { cap: makeCapMesh, straw: makeStrawHatMesh, beanie: makeBeanieMesh, helmet: makeHelmetMesh };
+const hatMeshMakers = {
+  cap: makeCapMesh,
+  straw: makeStrawHatMesh,
+  beanie: makeBeanieMesh,
+  helmet: makeHelmetMesh,
+};
 
 function makeHatMesh({ kind, colour: hatColour }) {
-  return makersOfHats[kind](colour(hatColour));
+  return hatMeshMakers[kind](colour(hatColour));
 }

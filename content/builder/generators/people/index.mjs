@@ -5,8 +5,8 @@ import { Mesh } from '../../lib/mesh.mjs';
 import { makeFarBodyMesh, makeFarShinMesh, makeLimbMeshes } from './body.mjs';
 import { looks } from './looks.mjs';
 import { movements } from './movements.mjs';
-import { crowdScene } from './scene.mjs';
-import { limbs, pathOf } from './skeleton.mjs';
+import { crowdSceneTemplate } from './scene.mjs';
+import { limbPathOf, limbs } from './skeleton.mjs';
 
 const materials = { materials: { body: 'materials/flat.json' } };
 
@@ -54,8 +54,8 @@ function limbNode({ name, position }, person) {
 // Returns the template of a person. Their meshes are in people/NAME/. `clips` is the file with their movements. `components` are
 // additional components of the whole person.
 export function personTemplate({ name, size, clips, components = [] }) {
-  const nearViews = limbs.map((limb) => pathOf(limb.name));
-  const farViews = [...Object.keys(farMeshes).map((limb) => `${pathOf(limb)}/Far`), pathOf('LegLeft'), pathOf('LegRight')];
+  const nearViews = limbs.map((limb) => limbPathOf(limb.name));
+  const farViews = [...Object.keys(farMeshes).map((limb) => `${limbPathOf(limb)}/Far`), limbPathOf('LegLeft'), limbPathOf('LegRight')];
   const animationSpeed = Math.round((1 / size) * 100) / 100; // short legs take more steps
   return {
     name, layer: 'Character', scale: size,
@@ -92,5 +92,5 @@ export async function build(write) {
 
   // A scene for looking at all of them.
   write('people/ground.mesh', new Mesh().box('body', colour('#8C8B93'), [-20, -1, -20], [20, 0, 20]).toFile());
-  write('scenes/people.json', JSON.stringify(crowdScene(looks.length, movements.map(({ name }) => name))));
+  write('scenes/people.json', JSON.stringify(crowdSceneTemplate(looks.length, movements.map(({ name }) => name))));
 }

@@ -8,19 +8,19 @@ const soleColour = shade(colour('#F7F2EA'), 0.92);
 // ---- arms ----
 
 const sleevesByTop = { tank: 'none', tshirt: 'short', striped: 'short', shirt: 'short' };
-const sleevesOf = (top) => sleevesByTop[top.kind] ?? 'long';
-export const hasLongSleeves = (top) => sleevesOf(top) === 'long';
-const armThickness = (isWoman) => (isWoman ? 0.84 : 1);
+const sleeveLengthOf = (top) => sleevesByTop[top.kind] ?? 'long';
+export const hasLongSleeves = (top) => sleeveLengthOf(top) === 'long';
+const armThicknessOf = (isWoman) => (isWoman ? 0.84 : 1);
 
 export function makeUpperArmMesh({ isWoman, skin, top }) {
   const sleeveColour = colour(top.colour);
   const skinColour = colour(skin);
-  const sleeves = sleevesOf(top);
+  const sleeves = sleeveLengthOf(top);
   const shortSleeveEnd = -0.17; // height
   const isCovered = (height) => sleeves === 'long' || (sleeves === 'short' && height >= shortSleeveEnd);
 
   const ring = (height, radius, ringColour = isCovered(height) ? sleeveColour : skinColour) => {
-    const thickness = (isCovered(height) ? 1.12 : 1) * armThickness(isWoman);
+    const thickness = (isCovered(height) ? 1.12 : 1) * armThicknessOf(isWoman);
     return { height, radiusX: radius * thickness, radiusZ: radius * thickness * 1.04, colour: ringColour };
   };
   // Two rings at nearly the same height make the edge of a short sleeve, which stands off the arm.
@@ -35,7 +35,7 @@ export function makeForearmMesh({ isWoman, skin, top, gloves }, side) {
   const armColour = colour(hasLongSleeves(top) ? top.colour : skin);
   const sleeveThickness = hasLongSleeves(top) ? 1.15 : 1;
   const ring = (height, armRadius) => {
-    const radius = armRadius * armThickness(isWoman) * sleeveThickness;
+    const radius = armRadius * armThicknessOf(isWoman) * sleeveThickness;
     return { height, radiusX: radius, radiusZ: radius };
   };
   const forearm = makeTubeMesh(armColour, [ring(-0.24, 0.026), ring(-0.2, 0.029), ring(-0.07, 0.04), ring(0, 0.038), ring(0.03, 0.022)], { sides: 6 });

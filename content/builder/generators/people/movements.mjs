@@ -17,7 +17,7 @@ const riseAndFall = (share, [start, reached, released, end]) => smoothstep(start
 // ---- Common parts of poses ----
 
 const relaxedHipHeight = hipHeight - 0.02;
-const hangingHand = (side) => [side * 0.25, -0.12, 0.05]; // `side` is -1 for the left and 1 for the right
+const hangingHandPosition = (side) => [side * 0.25, -0.12, 0.05]; // `side` is -1 for the left and 1 for the right
 const handOnPhone = { at: [0.07, 0.2, 0.3], elbow: [0.7, -1, -0.2] };
 
 // ---- Walking and running ----
@@ -151,7 +151,7 @@ function conversationPose(share) {
   const rightGesture = riseAndFall(share, [0.18, 0.28, 0.6, 0.7]);
   const hand = (side, gesture, shift) => {
     const raisedHand = [side * (0.2 + swingAt(share, 7, shift) * 0.06), 0.12 + swingAt(share, 9, shift) * 0.05, 0.3];
-    return { at: mix(hangingHand(side), raisedHand, gesture), elbow: [side * 0.8, -0.8, -0.6] };
+    return { at: mix(hangingHandPosition(side), raisedHand, gesture), elbow: [side * 0.8, -0.8, -0.6] };
   };
   const nod = swingAt(share, 6) * 4 * (1 - leftGesture);
   return calculatePose({
@@ -174,7 +174,7 @@ function kissingPose(share) {
     tilt: [0, 0, 2],
     chest: [4 * blown * handRaised, 0, -2],
     head: [-6 * blown * handRaised, 0, 5 * handRaised],
-    hands: [{ at: mix(hangingHand(-1), mix(atMouth, stretchedOut, blown), handRaised), elbow: [-1, -0.8, -0.1] }],
+    hands: [{ at: mix(hangingHandPosition(-1), mix(atMouth, stretchedOut, blown), handRaised), elbow: [-1, -0.8, -0.1] }],
   });
 }
 
@@ -196,7 +196,7 @@ function thumbsUpPose(share) {
     hips: [0.02, relaxedHipHeight, 0],
     chest: [-2 * raised, 6 * raised, 0],
     head: [-5 * raised + swingAt(share, 3) * 4 * raised, -4 * raised, 4 * raised],
-    hands: [{ at: mix(hangingHand(-1), [-0.2, 0.3 + swingAt(share, 3) * 0.015, 0.4], raised), elbow: [-0.6, -1, -0.2], roll: 0 }],
+    hands: [{ at: mix(hangingHandPosition(-1), [-0.2, 0.3 + swingAt(share, 3) * 0.015, 0.4], raised), elbow: [-0.6, -1, -0.2], roll: 0 }],
   });
 }
 
@@ -270,7 +270,7 @@ function dyingPose(share) {
     pitch: 25 * onBack,
     knee: [side * 0.3, 1, 1 - onBack],
   });
-  const hand = (side) => ({ at: mix(hangingHand(side), [side * 0.5, 0.3, 0], onBack), elbow: [side, -0.4, -0.4] });
+  const hand = (side) => ({ at: mix(hangingHandPosition(side), [side * 0.5, 0.3, 0], onBack), elbow: [side, -0.4, -0.4] });
   return calculatePose({
     hips: [0, mixNumber(hipHeight - 0.015 - kneesBent * 0.25, 0.13, onBack), -0.2 * onBack],
     tilt: [-90 * onBack, 0, 0],

@@ -13,7 +13,7 @@
 // buildings after it change, too. To avoid this, use a new Random for what you add.
 import { Mesh } from '../../lib/mesh.mjs';
 import { add, colour, cross, length, normalize, scale, shade, sub } from '../../lib/vector.mjs';
-import { partOfStrip } from './facades.mjs';
+import { pictureAreaOfStrip } from './facades.mjs';
 import { makeBuildingShellMesh } from './landmarks/construction.mjs';
 import { glass, warningLight, white } from './palette.mjs';
 import { addBox, around, centred, levelRectangle } from './shapes.mjs';
@@ -46,19 +46,19 @@ class Wall {
   }
 
   // Returns the corners of a rectangle, `out` metres in front of the wall. They are in the order that the mesh expects.
-  rectangle({ left, right, bottom, top, out }) {
+  cornersOf({ left, right, bottom, top, out }) {
     return [this.pointAt(left, bottom, out), this.pointAt(left, top, out), this.pointAt(right, top, out), this.pointAt(right, bottom, out)];
   }
 
   // Adds a flat panel just in front of the wall, such as a door or a neon strip.
   addPanel(material, panelColour, area) {
-    this.mesh.face(material, panelColour, ...this.rectangle(area));
+    this.mesh.face(material, panelColour, ...this.cornersOf(area));
     this.mesh.polygons.at(-1).isDetail = true; // scenery.mjs removes details that can't be seen from the road
   }
 
   // Adds a part without windows. It is as wide as the wall.
   addBlankPart(wallColour, bottom, top) {
-    this.mesh.face('building', wallColour, ...this.rectangle({ left: 0, right: this.width, bottom, top }));
+    this.mesh.face('building', wallColour, ...this.cornersOf({ left: 0, right: this.width, bottom, top }));
   }
 
   // Adds a storey with windows. It is as wide as the wall, and shows a strip of the picture that facades.mjs draws. `strip` is its
@@ -66,12 +66,12 @@ class Wall {
   addStorey(random, { strip, wallColour, bottom, top, bayWidth, shines = false }) {
     const bayCount = Math.max(1, Math.round(this.width / bayWidth));
     const firstBay = random.integer(0, 31); // so that not all walls begin with the same window
-    this.mesh.picture('facade', partOfStrip(strip, bayCount, firstBay), ...this.rectangle({ left: 0, right: this.width, bottom, top }));
+    this.mesh.picture('facade', pictureAreaOfStrip(strip, bayCount, firstBay), ...this.cornersOf({ left: 0, right: this.width, bottom, top }));
     Object.assign(this.mesh.polygons.at(-1), { colour: wallColour, shines });
   }
 
   // Returns the section between two distances from the left end, as a wall of its own.
-  section(left, right) {
+  sectionBetween(left, right) {
     return new Wall(this.mesh, this.pointAt(left, 0), this.pointAt(right, 0));
   }
 }
@@ -99,7 +99,7 @@ function shopsAlong(wall) {
 // Adds a ground floor of lit shops or lobbies. `strip` is 'shops' or 'lobby'.
 function addStreetFloor(random, wall, strip, height) {
   for (const { left, right } of shopsAlong(wall))
-    wall.section(left, right).addStorey(random, { strip, wallColour: white, bottom: 0, top: height, bayWidth: shopWidth, shines: true });
+    wall.sectionBetween(left, right).addStorey(random, { strip, wallColour: white, bottom: 0, top: height, bayWidth: shopWidth, shines: true });
 }
 
 // Adds a ground floor of shops. Most of them have an awning.

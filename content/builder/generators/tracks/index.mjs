@@ -164,7 +164,7 @@ function buildSurroundings(line, source, sideAt, ground, meshes) {
   const tunnel = new Tunnel(line, source, sideAt, (point, radius) => !railway.isNear(point, radius));
   const keptFree = [...railway.footprints(), ...tunnel.footprints()];
   const scenery = new Scenery(line, source, sideAt, ground, (x, z) => meshes.sceneryAt(x, z), keptFree);
-  scenery.build();
+  scenery.addBuildingsAndProps();
   railway.build(meshes);
   tunnel.build(meshes);
   return { railway, tunnel, scenery };

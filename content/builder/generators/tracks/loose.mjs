@@ -18,7 +18,7 @@ import { bases } from './moving.mjs';
 import { props } from './props.mjs';
 
 // Returns a prop of the scenery with the material of loose objects.
-function asLooseObject(prop) {
+function withLooseMaterial(prop) {
   const mesh = new Mesh();
   mesh.polygons = prop.polygons.map((polygon) => (polygon.slot === 'building' ? { ...polygon, slot: looseMaterial } : polygon));
   return mesh;
@@ -78,26 +78,30 @@ export const looseKinds = {
 
   // Props that the scenery places beside the road, see scenery.mjs
   lamp: {
-    type: 'StreetLamp', makeMesh: () => asLooseObject(props.lamp()),
+    type: 'StreetLamp', makeMesh: () => withLooseMaterial(props.lamp()),
     mass: 80, room: 0.4, footWidth: 0.3, lightPosition: [0, 7.4, 2.5],
     sounds: ['IronHit'], secondarySounds: ['TrafficLightsHit'],
   },
   desertLamp: {
-    type: 'StreetLamp', makeMesh: () => asLooseObject(bases.desertLamp()),
+    type: 'StreetLamp', makeMesh: () => withLooseMaterial(bases.desertLamp()),
     mass: 80, room: 0.4, footWidth: 0.3,
     sounds: ['WoodImpact1'], secondarySounds: ['TrafficLightsHit'],
   },
   tree: {
-    type: 'Any', makeMesh: (random) => asLooseObject(props.tree(random)),
+    type: 'Any', makeMesh: (random) => withLooseMaterial(props.tree(random)),
     variants: 8, mass: 120, room: 1, footWidth: 0.3,
     sounds: ['WoodImpact1', 'WoodImpact2'], secondarySounds: ['SoftImpact2'],
   },
   palm: {
-    type: 'Any', makeMesh: (random) => asLooseObject(props.palm(random)),
+    type: 'Any', makeMesh: (random) => withLooseMaterial(props.palm(random)),
     variants: 6, mass: 120, room: 1, footWidth: 0.3,
     sounds: ['WoodImpact1', 'WoodImpact2'], secondarySounds: ['SoftImpact2'],
   },
-  flag: { type: 'Banner', makeMesh: (random) => asLooseObject(props.flag(random)), variants: 4, mass: 8, isLight: true, room: 0.4, footWidth: 0.3, sounds: clothSounds },
+  flag: {
+    type: 'Banner', makeMesh: (random) => withLooseMaterial(props.flag(random)),
+    variants: 4, mass: 8, isLight: true, room: 0.4, footWidth: 0.3,
+    sounds: clothSounds,
+  },
 
   trafficSignal: { type: 'TrafficSignal', makeMesh: makeTrafficSignalMesh, mass: 50, footWidth: 0.4, sounds: ['TrafficLightsHit'], secondarySounds: heavyMetalSounds },
   popper: {

@@ -109,13 +109,13 @@ const setsByVerge = {
 };
 
 // Returns a set whose objects stand in a line along the road.
-const inOneLine = (set) => set.map(({ kind, along }) => ({ kind, along, turn: towardsTraffic }));
+const arrangedInLine = (set) => set.map(({ kind, along }) => ({ kind, along, turn: towardsTraffic }));
 
 // The sets that are placed on the edge of the road itself. One of them is picked at random each time.
 const setsOnRoad = [
-  inOneLine(sets.cones),
-  inOneLine(sets.cones),
-  inOneLine(sets.cans),
+  arrangedInLine(sets.cones),
+  arrangedInLine(sets.cones),
+  arrangedInLine(sets.cans),
   [{ kind: 'ball', along: 0 }],
   [{ kind: 'crates', along: 0, turn: towardsTraffic }],
 ];
@@ -134,7 +134,7 @@ const minCurveForPosts = 1 / 60; // sharper bends have posts behind their inner 
 const maxCurveForSetsOnRoad = 1 / 400;
 
 // Returns the radius around an object that other loose objects keep free, in metres.
-const roomOf = (kind) => looseKinds[kind].room ?? 0.5;
+const neededRoomOf = (kind) => looseKinds[kind].room ?? 0.5;
 
 export class LooseSets {
   #occupied; // circles on the ground where something stands: { x, z, radius, isLoose }
@@ -172,7 +172,7 @@ export class LooseSets {
     const [x, , z] = position;
     const variantCount = looseKinds[kind].variants ?? 1;
     const variant = this.random.integer(1, variantCount);
-    this.#occupied.push({ x, z, radius: roomOf(kind), isLoose: true });
+    this.#occupied.push({ x, z, radius: neededRoomOf(kind), isLoose: true });
     this.#objects.push({
       name: `${kind}_${this.#objects.length}`,
       template: `tracks/loose/${kind}_${variant}.json`,
@@ -200,7 +200,7 @@ export class LooseSets {
 
   // Returns true if an object has room at a position.
   #isFree(kind, [x, , z]) {
-    const roomToLooseObjects = roomOf(kind);
+    const roomToLooseObjects = neededRoomOf(kind);
     const roomToScenery = looseKinds[kind].roomToScenery ?? roomToLooseObjects;
     return this.#occupied.every((other) => {
       const distance = Math.hypot(other.x - x, other.z - z);

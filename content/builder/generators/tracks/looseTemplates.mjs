@@ -25,7 +25,7 @@ function writeLooseObject(kind, name, write) {
     tag: 'Obstacle',
     components: [
       ...components,
-      colliderOf(kind, box),
+      colliderComponentOf(kind, box),
       { type: 'HitSoundManager', soundPrimary: kind.sounds, soundSecondary: kind.secondarySounds ?? [], aicarType: 'obstacle' },
       {
         type: 'InteractableObjectsCollisionController',
@@ -94,7 +94,7 @@ function boundingBoxOf(mesh) {
 }
 
 // Returns the collider of an object. `centre` and `size` are those of the box around its mesh.
-function colliderOf({ isRound, footWidth }, { centre, size }) {
+function colliderComponentOf({ isRound, footWidth }, { centre, size }) {
   const height = size[1];
   if (isRound) return { type: 'SphereCollider', centre, radius: height / 2, bounce: 0.8, isTrigger: true };
   const box = footWidth ? { centre: [0, centre[1], 0], size: [footWidth, height, footWidth] } : { centre, size };

@@ -86,17 +86,17 @@ class MovingObjects {
   #buildWindTurbineNode(base) {
     const angleOfRotor = this.random.integer(0, 119); // degrees; after 120, the three blades are in the same position again
     const rotor = this.#writeSharedView('turbine', makeTurbineRotorMesh);
-    return { ...rotor, position: pointOn(base, turbineHub), rotation: [0, base.heading, angleOfRotor], scale: base.size };
+    return { ...rotor, position: positionOnBase(base, turbineHub), rotation: [0, base.heading, angleOfRotor], scale: base.size };
   }
 
   #buildWindPumpNode(base) {
     const rotor = this.#writeSharedView('pump', makePumpRotorMesh);
-    return { ...rotor, position: pointOn(base, pumpHub), rotation: [0, base.heading - 90, 0], scale: base.size };
+    return { ...rotor, position: positionOnBase(base, pumpHub), rotation: [0, base.heading - 90, 0], scale: base.size };
   }
 
   #buildArcadeSignNode(base) {
     const banner = this.#writeView('arcade', makeArcadeBannerMesh(this.random));
-    return { ...banner, position: pointOn(base, arcadeMastTop), rotation: [0, base.heading, 0], scale: base.size };
+    return { ...banner, position: positionOnBase(base, arcadeMastTop), rotation: [0, base.heading, 0], scale: base.size };
   }
 
   // The joints are nested: each one moves together with the joint before it.
@@ -144,7 +144,7 @@ class MovingObjects {
         active: false,
         children: [{
           name: 'Glow',
-          position: pointOn(base, desertLampMiddle),
+          position: positionOnBase(base, desertLampMiddle),
           components: [{ type: 'Decal', facesCamera: true, size: [2, 2], colour: '#FFB76590', material: 'materials/glow.json' }],
         }],
       }],
@@ -190,7 +190,7 @@ class MovingObjects {
 const roundPoint = (point) => point.map(roundToThousandths);
 
 // Returns where a point of a base is on the track. `point` is in metres from the foot of the base, before the base is scaled.
-function pointOn({ position, heading, size }, point) {
+function positionOnBase({ position, heading, size }, point) {
   return roundPoint(add(position, yaw(scale(point, size), heading)));
 }
 
@@ -228,9 +228,24 @@ function drawPicture(width, height, shapes) {
 }
 
 // Returns the picture of an arrow to the right, on a dark board.
-export const drawArrow = () => drawPicture(128, 128, `<rect width="128" height="128" fill="#141731"/>
-  <path d="M14 14H52L96 64L52 114H14L58 64Z" fill="#FFB02E"/><path d="M74 14H88L128 60V68L88 114H74L118 64Z" fill="#FF5A2C"/>`);
+export function drawArrow() {
+  const board = '<rect width="128" height="128" fill="#141731"/>';
+  const arrow = '<path d="M14 14H52L96 64L52 114H14L58 64Z" fill="#FFB02E"/>';
+  const narrowArrow = '<path d="M74 14H88L128 60V68L88 114H74L118 64Z" fill="#FF5A2C"/>';
+  return drawPicture(128, 128, board + arrow + narrowArrow);
+}
 
-// Returns the picture of the running light: a strip that gets brighter towards its right end.
-export const drawTrail = () => drawPicture(256, 16, `<defs><linearGradient id="a"><stop offset="0" stop-color="#000"/><stop offset="0.55" stop-color="#444"/><stop offset="0.9" stop-color="#FFF"/><stop offset="0.94" stop-color="#000"/></linearGradient></defs>
-  <rect width="256" height="16" fill="#000"/><rect y="2" width="256" height="12" fill="url(#a)"/>`);
+// Returns the picture of the running light: a strip that gets brighter towards its right end, and is dark at the very end.
+export function drawTrail() {
+  const brightness = [
+    { offset: 0, colour: '#000' },
+    { offset: 0.55, colour: '#444' },
+    { offset: 0.9, colour: '#FFF' },
+    { offset: 0.94, colour: '#000' },
+  ];
+  const stops = brightness.map(({ offset, colour }) => `<stop offset="${offset}" stop-color="${colour}"/>`).join('');
+  const gradient = `<defs><linearGradient id="trail">${stops}</linearGradient></defs>`;
+  const background = '<rect width="256" height="16" fill="#000"/>';
+  const strip = '<rect y="2" width="256" height="12" fill="url(#trail)"/>';
+  return drawPicture(256, 16, gradient + background + strip);
+}

@@ -119,17 +119,17 @@ class People {
   // ---- Positions ----
   // `side` is -1 for the left side of the road and 1 for the right side.
 
-  #verge(index, side) { return this.sideAt(index, side < 0 ? 'left' : 'right'); }
+  #vergeAt(index, side) { return this.sideAt(index, side < 0 ? 'left' : 'right'); }
 
   #pointBesideRoad(index, side, barrierDistance) {
     const sample = this.line.sample(index);
-    const { rule, width } = this.#verge(index, side);
+    const { rule, width } = this.#vergeAt(index, side);
     return this.line.beside(sample, side * (sample.half + width - barrierDistance), vergeHeight(rule) + 0.01);
   }
 
   // Returns true if there is a wide verge of sand close to water.
   #isBeach(index, side) {
-    const { rule, width } = this.#verge(index, side);
+    const { rule, width } = this.#vergeAt(index, side);
     if (rule.verge !== 'sand' || width < 5) return false;
     const [x, , z] = this.#pointBesideRoad(index, side, minBarrierDistance);
     const isNear = (position, low, high) => position > low - maxWaterDistance && position < high + maxWaterDistance;
@@ -138,7 +138,7 @@ class People {
 
   // Returns true if the road is straight enough for a group, and the verge wide enough.
   #isSafe(index, side, group) {
-    const { rule, width } = this.#verge(index, side);
+    const { rule, width } = this.#vergeAt(index, side);
     const maxCurve = group[0].type === strolls ? maxCurveForStrollers : maxCurveForOthers;
     const isStraight = [-4, 0, 4].every((offset) => Math.abs(this.line.sample(index + offset).curve) < maxCurve);
     return width >= 4 && rule.barrier !== 'tires' && isStraight;
@@ -146,7 +146,7 @@ class People {
 
   // Reserves the positions of a group. Returns false if something stands there already.
   #reservePositions(people) {
-    const neededPoints = people.flatMap(({ position, ends }) => [position, ...ends, ...pointsBetween(ends)]);
+    const neededPoints = people.flatMap(({ position, ends }) => [position, ...ends, ...pointsOnWalk(ends)]);
     const isFree = neededPoints.every((point) => this.#isFree(point));
     if (isFree) this.#occupied.push(...neededPoints.map((point) => ({ place: point, size: [2, 2, 2] })));
     return isFree;
@@ -160,7 +160,7 @@ class People {
   #peopleOf(groupName, index, side) {
     const group = groups[groupName];
     const sample = this.line.sample(index);
-    const { width } = this.#verge(index, side);
+    const { width } = this.#vergeAt(index, side);
     const groupDepth = Math.max(...group.map(({ closer = 0 }) => closer));
     const middleOfVerge = Math.max(minBarrierDistance, Math.min(width * 0.5, width - minRoadDistance - groupDepth));
     const barrierDistance = groupsAtBarrier.has(groupName) ? minBarrierDistance : middleOfVerge;
@@ -189,7 +189,7 @@ class People {
 }
 
 // Returns two points between the ends of a stroller's walk, or an empty list for people who stay where they are.
-function pointsBetween(ends) {
+function pointsOnWalk(ends) {
   if (!ends.length) return [];
   return [0.25, 0.75].map((part) => add(scale(ends[0], 1 - part), scale(ends[1], part)));
 }

@@ -35,7 +35,7 @@ const maxWayPoints = 120;           // of each circuit
 const maxCheckPoints = 255;         // the game can't send more
 
 // Returns the distance from the middle of the road to the middle of a traffic lane. There is room for bots between both lanes.
-const laneDistance = ({ half }) => clamp(half - 3.6, 3.4, 5);
+const laneDistanceFromMiddle = ({ half }) => clamp(half - 3.6, 3.4, 5);
 
 // Returns the number of track points. There are at least 122, because events beside the road start at track points up to number 120.
 export const trackPointCount = (line) => Math.max(122, Math.round(line.length / 20));
@@ -82,7 +82,7 @@ export class RaceLayout {
     return {
       name,
       position: this.line.beside(sample, across * way).map(roundToThousandths),
-      rotation: [0, roundToThousandths(headingOf(directionAt(sample, way))), 0],
+      rotation: [0, roundToThousandths(headingOf(drivingDirectionAt(sample, way))), 0],
     };
   }
 
@@ -226,7 +226,7 @@ export class RaceLayout {
 
     const evasionBefore = 35; // metres before a ramp
     const evasionAfter = 40;  // metres after it
-    const usualLane = laneDistance(sample);
+    const usualLane = laneDistanceFromMiddle(sample);
     for (const { at, across, width = defaultRampWidth } of this.ramps) {
       const rampMiddle = across * way; // as seen by the driver
       const neededDistance = width / 2 + minBesideLane;
@@ -244,7 +244,7 @@ export class RaceLayout {
     const samples = this.#wayPointsFrom(start, way).map((index) => ({ index, sample: this.line.sample(index) }));
     const children = samples.map(({ index, sample }, i) => ({
       ...this.#nodeAt(`WayPoint ${i}`, index, across(sample), way),
-      components: [{ type: 'CircuitPoint', circuitWay: compassWay(directionAt(sample, way)) }],
+      components: [{ type: 'CircuitPoint', circuitWay: circuitWayOf(drivingDirectionAt(sample, way)) }],
     }));
     const wayPoints = samples.map(({ sample }, i) => {
       const isSharpBend = Math.abs(sample.curve) > 1 / 50;
@@ -354,7 +354,7 @@ export class RaceLayout {
       expect(children.length >= minWayPoints && children.length <= maxWayPoints, `${name} has ${children.length} way points; it should have ${minWayPoints} to ${maxWayPoints}`);
     expect(this.checkPoints().children.length <= maxCheckPoints, 'there are too many checkpoints to be sent');
 
-    const narrowSample = line.samples.find((sample) => sample.half < laneDistance(sample) + 1.6);
+    const narrowSample = line.samples.find((sample) => sample.half < laneDistanceFromMiddle(sample) + 1.6);
     expect(!narrowSample, `at ${Math.round(narrowSample?.s)} m the road is too narrow for two lanes`);
     for (const { at, across, width = defaultRampWidth } of this.source.ramps ?? [])
       expect(Math.abs(across) - width / 2 >= minBesideLane, `the ramp at "${at}" reaches so near the middle that the traffic cannot pass it`);
@@ -382,10 +382,10 @@ export class RaceLayout {
 }
 
 // Returns the driving direction at a sample. `way` is 1 in the direction of the race, and -1 for oncoming traffic.
-const directionAt = (sample, way) => sample.forward.map((part) => part * way);
+const drivingDirectionAt = (sample, way) => sample.forward.map((part) => part * way);
 
 // Returns the name that the component CircuitPoint uses for a direction.
-function compassWay([x, , z]) {
+function circuitWayOf([x, , z]) {
   const isAlongZ = Math.abs(z) >= Math.abs(x);
   if (isAlongZ) return z > 0 ? 'Forward' : 'Backward';
   return x < 0 ? 'Left' : 'Right';

@@ -1,6 +1,6 @@
 // Places buildings and props along a track, so that they don't stand in each other's way or on the road.
 //
-// The source of a track lists what to place. Scenery.build() places it in this order:
+// The source of a track lists what to place. addBuildingsAndProps() places it in this order:
 //   landmarks  single things at a given position, see #placeLandmark
 //   rows       houses side by side behind the barrier, see #placeRow
 //   stands     props at regular distances along the road, see #placeStands
@@ -9,7 +9,7 @@
 import { Mesh, normalOf } from '../../lib/mesh.mjs';
 import { add, dot, length, Random, scale, sub, yaw } from '../../lib/vector.mjs';
 import { buildings } from './buildings.mjs';
-import { blocksView, cornersOf, overlaps } from './footprints.mjs';
+import { footprintBlocksView, footprintCorners, footprintsOverlap } from './footprints.mjs';
 import { landmarks } from './landmarks.mjs';
 import { bases } from './moving.mjs';
 import { props as commonProps } from './props.mjs';
@@ -51,7 +51,8 @@ export class Scenery {
     this.#widestVerge = Math.max(...source.sides.map(({ width }) => width));
   }
 
-  build() {
+  // Places everything that the source of the track lists, and adds it to the meshes.
+  addBuildingsAndProps() {
     const { seed, landmarks: singleThings = [], stands = [], rows = [], fill = [] } = this.source;
     for (const landmark of singleThings) this.#placeLandmark(landmark);
     rows.forEach((row, i) => this.#placeRow(row, new Random(`${seed} row ${i}`)));
@@ -71,20 +72,20 @@ export class Scenery {
   //   y        height of its origin, together with `at`; on the ground if not set
   #placeLandmark({ kind, at, by, across = 0, turn = 0, size = 1, clear = 0, y, options }) {
     const random = new Random(`${this.source.seed} ${kind} ${at ?? by}`);
-    const { position, heading } = by ? this.#landmarkBesideRoad(by, across, turn) : this.#landmarkOnMap(at, y, turn);
+    const { position, heading } = by ? this.#placementBesideRoad(by, across, turn) : this.#placementOnMap(at, y, turn);
     const [x, , z] = position;
     if (clear) this.#occupied.push({ x, z, turn: 0, width: clear * 2, depth: clear * 2 });
     this.#addProp(kind, makePropMesh(kind, random, options).standing(position, heading, size), position, heading);
     if (kind in bases) this.moving.push({ kind, position, heading, size, options });
   }
 
-  #landmarkBesideRoad(by, across, turn) {
+  #placementBesideRoad(by, across, turn) {
     const sample = this.line.sample(this.line.index(by));
     const towardsCars = headingOf(scale(sample.forward, -1));
     return { position: this.line.beside(sample, across, 0), heading: turn + towardsCars };
   }
 
-  #landmarkOnMap([x, z], y, turn) {
+  #placementOnMap([x, z], y, turn) {
     return { position: [x, y ?? this.ground.surface(x, z), z], heading: turn };
   }
 
@@ -221,7 +222,7 @@ export class Scenery {
 
   // ---- Buildings ----
 
-  // Adds a building. build() puts it into its target mesh at the end.
+  // Adds a building. addBuildingsAndProps() puts it into its target mesh at the end.
   #addBuilding(footprint, mesh, groundHeight) {
     const { x, z, turn } = footprint;
     const height = Math.max(...mesh.polygons.flatMap(({ points }) => points.map((point) => point[1])));
@@ -264,7 +265,7 @@ export class Scenery {
       const camera = add(this.line.samples[i].at, [0, cameraHeight, 0]);
       const toCamera = sub(camera, point);
       const facesCamera = dot(toCamera, normal) > 0 && length(toCamera) < maxDistance;
-      const isHidden = () => otherBuildings.some(({ footprint, opaqueTop }) => blocksView(footprint, opaqueTop, point, camera));
+      const isHidden = () => otherBuildings.some(({ footprint, opaqueTop }) => footprintBlocksView(footprint, opaqueTop, point, camera));
       if (facesCamera && !isHidden()) return true;
     }
     return false;
@@ -318,15 +319,15 @@ export class Scenery {
   // ---- Room on the ground ----
 
   #isKeptFree(footprint) {
-    return this.keptFree.some((other) => overlaps(footprint, other, 0));
+    return this.keptFree.some((other) => footprintsOverlap(footprint, other, 0));
   }
 
   // Reserves a footprint if it is on dry land, behind the barriers of the road, and `margin` metres away from everything else.
   // Returns true if it was reserved.
   #occupyIfFree(footprint, margin = 0.1) {
-    const isInWater = cornersOf(footprint, 0).some(([x, z]) => this.ground.isWater(x, z, 1.5));
+    const isInWater = footprintCorners(footprint, 0).some(([x, z]) => this.ground.isWater(x, z, 1.5));
     if (isInWater || this.#isOnRoad(footprint)) return false;
-    const isOccupied = this.#occupied.some((other) => overlaps(footprint, other, margin));
+    const isOccupied = this.#occupied.some((other) => footprintsOverlap(footprint, other, margin));
     if (isOccupied) return false;
     this.#occupied.push(footprint);
     return true;
@@ -385,12 +386,12 @@ function partsAtBumperHeight(mesh, position, turn) {
   let parts = [];
   for (const { points } of mesh.polygons) {
     const pointsFromMiddle = points.map((point) => yaw(sub(point, position), -turn));
-    const pointsAtBumper = pointsBetween(pointsFromMiddle, lowest, highest);
+    const pointsAtBumper = cornersBetweenHeights(pointsFromMiddle, lowest, highest);
     if (!pointsAtBumper.length) continue;
     const newPart = { x: rangeOf(pointsAtBumper.map(([x]) => x)), z: rangeOf(pointsAtBumper.map(([, , z]) => z)) };
 
     // Join the new part with all parts that are close to it.
-    const isCloseToNewPart = (other) => isNear(newPart.x, other.x) && isNear(newPart.z, other.z);
+    const isCloseToNewPart = (other) => areRangesClose(newPart.x, other.x) && areRangesClose(newPart.z, other.z);
     const partsToJoin = [newPart, ...parts.filter(isCloseToNewPart)];
     const joinedPart = { x: rangeOf(partsToJoin.flatMap(({ x }) => x)), z: rangeOf(partsToJoin.flatMap(({ z }) => z)) };
     parts = [...parts.filter((other) => !isCloseToNewPart(other)), joinedPart];
@@ -399,10 +400,10 @@ function partsAtBumperHeight(mesh, position, turn) {
 }
 
 const rangeOf = (values) => [Math.min(...values), Math.max(...values)];
-const isNear = ([lowA, highA], [lowB, highB]) => lowA < highB + maxGapInPost && highA > lowB - maxGapInPost;
+const areRangesClose = ([lowA, highA], [lowB, highB]) => lowA < highB + maxGapInPost && highA > lowB - maxGapInPost;
 
 // Returns the corners of the part of a polygon that lies between two heights.
-function pointsBetween(points, low, high) {
+function cornersBetweenHeights(points, low, high) {
   const corners = points.filter(([, y]) => y >= low && y <= high);
   points.forEach((start, i) => {
     const end = points[(i + 1) % points.length];

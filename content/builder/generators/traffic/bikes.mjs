@@ -195,7 +195,7 @@ const riders = {
 };
 
 // Returns the movement of a rider: they hold the handlebar and look ahead, and the wind shakes them a little.
-function ridingMovement({ hand: [handX, handY, handZ], foot: [footX, footY, footZ], hips, lean }) {
+function makeRidingMovement({ hand: [handX, handY, handZ], foot: [footX, footY, footZ], hips, lean }) {
   const isBentForward = lean > 20;
   const footPitch = isBentForward ? 25 : 0;
   const feet = [-1, 1].map((side) => ({ at: [side * footX, footY + 0.05, footZ], pitch: footPitch, knee: [side * 0.35, 0.3, 1] }));
@@ -210,7 +210,7 @@ export function writeBikes(write) {
   write('traffic/bike_wheel.mesh', makeWheelMesh().toFile({ crease: 30 }));
   for (const [shape, measures] of Object.entries(shapes)) {
     writePersonMeshes(`rider_${shape}`, { ...riders[shape], isRider: true }, write);
-    write(`people/riding_${shape}.json`, JSON.stringify({ clips: [ridingMovement(measures)] }));
+    write(`people/riding_${shape}.json`, JSON.stringify({ clips: [makeRidingMovement(measures)] }));
   }
   for (const [name, bike] of Object.entries(bikes)) writeBike(name, bike, write);
 }
@@ -233,7 +233,7 @@ function writeBike(name, bike, write) {
     mass,
     size: [0.75, halfLength * 2],
     visibleParts: [{ name: 'Body', components: [{ type: 'MeshView', mesh: `traffic/${name}.mesh`, materials }] }, { ...rider, name: 'Rider' }],
-    wheels: wheelsOf(bike),
+    wheels: wheelSettingsOf(bike),
     spinningPart: 'Wheel',
     colliderMesh: `traffic/${name}_hull.mesh`,
     lamps: { head: lamp, tail: lamp, front: halfLength, rear: halfLength - 0.1 },
@@ -256,7 +256,7 @@ function makeCollisionMesh(halfLength) {
 
 // Returns the front wheel and the rear wheel. The game spins every second wheel in reverse, because on cars its model is turned
 // by 180 degrees. So the rear wheel is turned, too.
-function wheelsOf({ shape }) {
+function wheelSettingsOf({ shape }) {
   const { axles, wheelRadius } = shapes[shape];
   return [{ axle: 'Front', z: axles.front, turn: 0 }, { axle: 'Rear', z: axles.rear, turn: 180 }].map(({ axle, z, turn }) => ({
     name: `Wheel_${axle}`,

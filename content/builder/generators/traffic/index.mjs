@@ -59,7 +59,7 @@ const vehicles = {
 
 // Writes a traffic vehicle and its parked version. `shell` and `farShell` are the unpainted bodies of its shape.
 function writeVehicle(name, vehicle, { shell, farShell }, write) {
-  const wheels = wheelsOf(vehicle);
+  const wheels = wheelSettingsOf(vehicle);
   write(`traffic/${name}.mesh`, withFirstMaterial('tail', makePaintedMesh(shell, vehicle)).toFile({ crease: 40, tolerance: 0.01, shading: 5 }));
   write(`traffic/${name}_far.mesh`, joinBodyAndWheels(makePaintedMesh(farShell, vehicle), wheels).toFile({ crease: 50 }));
   write(`traffic/${name}_distant.mesh`, makeDistantMesh(vehicle).toFile());
@@ -71,11 +71,11 @@ function writeVehicle(name, vehicle, { shell, farShell }, write) {
     { name: 'Far', components: meshViewComponents(`traffic/${name}_far.mesh`, vehicleMaterials) },
     { name: 'Distant', components: meshViewComponents(`traffic/${name}_distant.mesh`, vehicleMaterials) },
   ];
-  write(`traffic/${name}.json`, toJson(drivenTrafficVehicle(name, vehicle, { bodies, wheels })));
-  write(`traffic/parked_${name}.json`, toJson(parkedVehicle(name, vehicle, { bodies, wheels })));
+  write(`traffic/${name}.json`, toJson(drivenTrafficTemplate(name, vehicle, { bodies, wheels })));
+  write(`traffic/parked_${name}.json`, toJson(parkedVehicleTemplate(name, vehicle, { bodies, wheels })));
 }
 
-function drivenTrafficVehicle(name, { shape }, { bodies, wheels }) {
+function drivenTrafficTemplate(name, { shape }, { bodies, wheels }) {
   const { width, length, mass, lamps } = shapes[shape];
   const centreOf = ({ inner, outer, bottom, top }) => [(inner + outer) / 2, (bottom + top) / 2];
   return drivenVehicleTemplate({
@@ -89,11 +89,11 @@ function drivenTrafficVehicle(name, { shape }, { bodies, wheels }) {
     colliderMesh: `traffic/${name}_hull.mesh`,
     lamps: { head: centreOf(lamps.head), tail: centreOf(lamps.tail), front: length / 2, rear: length / 2 },
     driverFields: { brakeLightMesh: 'Body' },
-    moreComponents: [lodGroup(wheels, 'Model/Side/Wheel')],
+    moreComponents: [lodGroupComponent(wheels, 'Model/Side/Wheel')],
   });
 }
 
-function parkedVehicle(name, { shape }, { bodies, wheels }) {
+function parkedVehicleTemplate(name, { shape }, { bodies, wheels }) {
   const { width, length, height, mass } = shapes[shape];
   const wheelObjects = wheels.map(({ name: wheelName, x, z, radius, model }) => ({ name: wheelName, position: [x, radius, z], children: [model] }));
   return {
@@ -102,7 +102,7 @@ function parkedVehicle(name, { shape }, { bodies, wheels }) {
     layer: 'RoadBlocks',
     components: [
       { type: 'MeshCollider', mesh: `traffic/${name}_parked.mesh`, isConvex: true },
-      lodGroup(wheels, 'Side/Wheel'),
+      lodGroupComponent(wheels, 'Side/Wheel'),
       {
         type: 'HitSoundManager',
         soundPrimary: ['MetalImpacthard1', 'MetalImpacthard2', 'MetalImpacthard3'],
@@ -116,7 +116,7 @@ function parkedVehicle(name, { shape }, { bodies, wheels }) {
 }
 
 // Returns the component that chooses one of the three bodies. Only the most detailed one has separate wheels.
-const lodGroup = (wheels, pathToWheelMesh) => ({
+const lodGroupComponent = (wheels, pathToWheelMesh) => ({
   type: 'LodGroup',
   levels: [ // `height` is the smallest size at which a level is used, as a share of the screen's height.
     { height: 0.13, views: ['Body', ...wheels.map((wheel) => `${wheel.name}/${pathToWheelMesh}`)] },
@@ -126,7 +126,7 @@ const lodGroup = (wheels, pathToWheelMesh) => ({
 });
 
 // Returns the four wheels, from front to rear, the right one of each axle first.
-function wheelsOf({ shape }) {
+function wheelSettingsOf({ shape }) {
   const { width, axles, wheelRadius: radius = defaultWheelRadius } = shapes[shape];
   // `side` is -1 for a wheel on the left, and 1 for a wheel on the right.
   const wheelOn = (axleName, z, side) => ({
@@ -327,7 +327,7 @@ function writePoliceCar(name, { car: id, mass }, cars, write) {
     kind: 'Police_Car',
     mass,
     visibleParts: [...carSettings.visibleParts, siren],
-    lamps: { head: [car.halfWidth - 0.3, car.lampHeight], tail: tailLampOf(car), front: car.halfLength, rear: car.halfLength },
+    lamps: { head: [car.halfWidth - 0.3, car.lampHeight], tail: tailLampPositionOf(car), front: car.halfLength, rear: car.halfLength },
     wheelGrip: 2,
     chaseTorque: 2400,
     driverFields: { motorTorque: 700, brake: 1500, friction: 4000, maxTurnSpeed: 34, brakeLightMesh: 'Car/BaseCar/LightGlow/TailLight_Emission' },
@@ -336,9 +336,10 @@ function writePoliceCar(name, { car: id, mass }, cars, write) {
 }
 
 // Returns the position of the right tail lamp on a player's car: [distance from the middle, height].
-function tailLampOf({ cuts }) {
-  const rearInlays = cuts.flatMap(({ rear, inlays = [] }) => (rear ? inlays : []));
-  const outline = rearInlays.filter(({ slot }) => slot === 'tail').flatMap(({ line, points }) => line ?? points);
+function tailLampPositionOf({ cuts }) {
+  const rearInlays = cuts.filter(({ rear }) => rear).flatMap(({ inlays = [] }) => inlays);
+  const tailLamps = rearInlays.filter(({ slot }) => slot === 'tail');
+  const outline = tailLamps.flatMap(({ line, points }) => line ?? points); // [distance from the middle, height]
   const distances = outline.map(([x]) => x);
   const heights = outline.map(([, y]) => y);
   return [Math.max(...distances) - 0.15, (Math.min(...heights) + Math.max(...heights)) / 2];

@@ -79,16 +79,16 @@ const greyOf = (brightness) => [brightness, brightness, brightness];
 export const defaultWheelRadius = 0.34;
 const defaultSquareness = 7;
 const hasBoxShape = ({ square = defaultSquareness }) => square > 10;
-const undersideOf = ({ wheelRadius = defaultWheelRadius }) => wheelRadius * 0.62;
-const windowTopOf = (shape) => shape.height - (hasBoxShape(shape) ? 0.26 : 0.13);
+const undersideHeightOf = ({ wheelRadius = defaultWheelRadius }) => wheelRadius * 0.62;
+const windowTopHeightOf = (shape) => shape.height - (hasBoxShape(shape) ? 0.26 : 0.13);
 const bodyEndsOf = ({ length, cab }) => cab ?? { rear: -length / 2, front: length / 2 };
 
 // Returns z of the leaning windscreen, or of the leaning rear window, at a height.
-function windscreenAt({ belt, height, cabin, lean }, y) {
+function windscreenZAt({ belt, height, cabin, lean }, y) {
   const share = (y - belt) / (height - belt);
   return cabin.front - lean.front * share;
 }
-function rearWindowAt({ belt, height, cabin, lean }, y) {
+function rearWindowZAt({ belt, height, cabin, lean }, y) {
   const share = (y - belt) / (height - belt);
   return cabin.rear + lean.rear * share;
 }
@@ -105,7 +105,7 @@ function carDescriptionOf(shape) {
     halfLength: length / 2,
     columns: isBox ? 22 : 26,
     cabinColumns: isBox ? 18 : 22,
-    floor: undersideOf(shape),
+    floor: undersideHeightOf(shape),
     flare: isBox ? [0, 0] : [0.04, 0.04],
     wheels: { front: axles.front, rear: axles.rear, track: width - 0.22, radius: wheelRadius, width: 0.22 },
     ...lowerBodyLinesOf(shape),
@@ -122,7 +122,7 @@ function lowerBodyLinesOf(shape) {
   const { width, belt, nose, tail, cabin, square = defaultSquareness, boot } = shape;
   const { rear, front } = bodyEndsOf(shape);
   const halfWidth = width / 2;
-  const underside = undersideOf(shape);
+  const underside = undersideHeightOf(shape);
   const isBox = hasBoxShape(shape);
   const narrowing = isBox ? 0.02 : 0.07; // metres that the front is narrower than the middle, on each side
 
@@ -170,8 +170,8 @@ function cabinLinesOf(shape) {
     return {
       y,
       x: [[rear, half - narrowing * 0.8], [(rear + front) / 2, half], [front, half - narrowing]],
-      front: windscreenAt(shape, y),
-      rear: rearWindowAt(shape, y),
+      front: windscreenZAt(shape, y),
+      rear: rearWindowZAt(shape, y),
       frontBow: isBox ? 0.1 : 0.26 - 0.08 * share,
       rearBow: isBox ? 0.03 : 0.1,
       corner: square,
@@ -190,10 +190,10 @@ function cabinLinesOf(shape) {
 function windowOutlinesOf(shape) {
   const { width, belt, height, sideWindows: { rear, front }, posts, cargo } = shape;
   const sill = belt + 0.04;
-  const top = windowTopOf(shape);
+  const top = windowTopHeightOf(shape);
   const isBox = hasBoxShape(shape);
-  const topRear = rear + (rearWindowAt(shape, top) - rearWindowAt(shape, belt));
-  const topFront = front + (windscreenAt(shape, top) - windscreenAt(shape, belt));
+  const topRear = rear + (rearWindowZAt(shape, top) - rearWindowZAt(shape, belt));
+  const topFront = front + (windscreenZAt(shape, top) - windscreenZAt(shape, belt));
   const half = width / 2 - (isBox ? 0.16 : 0.23);
   return {
     side: [[front, sill, 0.04], [rear, sill, 0.06], [topRear, top, 0.08], [topFront, top, 0.08]],
@@ -207,7 +207,7 @@ function windowOutlinesOf(shape) {
 function inlaidPartsOf(shape) {
   const { width, lamps: { head, tail }, cargo, bed } = shape;
   const halfWidth = width / 2;
-  const underside = undersideOf(shape);
+  const underside = undersideHeightOf(shape);
   const lamp = ({ inner, outer, bottom, top }, slot) => {
     const rear = slot === 'tail';
     const glowing = [[inner + 0.03, bottom + 0.025], [outer - 0.03, bottom + 0.03], [outer - 0.03, top - 0.025], [inner + 0.05, top - 0.03]];
@@ -231,7 +231,7 @@ function inlaidPartsOf(shape) {
 // Returns the gaps around the doors and the tailgate.
 function doorGapsOf(shape) {
   const { belt, height, sideWindows, posts, panels, cargo, lamps } = shape;
-  const underside = undersideOf(shape);
+  const underside = undersideHeightOf(shape);
   const isBox = hasBoxShape(shape);
   const doorGap = (z, top = belt + 0.01) => ({ points: [[z, top], [z, underside + 0.2]], width: 0.016 });
   const rearGap = (points, width = 0.016) => ({ view: 'front', rear: true, points, width });
@@ -252,7 +252,7 @@ function doorGapsOf(shape) {
 
 // ---- additional parts ----
 
-const cargoFloorOf = ({ wheelRadius }) => wheelRadius * 2 + 0.12; // height of the lower edge of a cargo box
+const cargoFloorHeightOf = ({ wheelRadius }) => wheelRadius * 2 + 0.12; // height of the lower edge of a cargo box
 
 // Returns a block with soft edges. A `brightness` of 1 leaves the colour of its material as it is.
 const makeSoftBlockMesh = (slot, brightness, centre, size, round = 0.01) => cushion(slot, greyOf(brightness), centre, size, { round });
@@ -264,7 +264,7 @@ function makeCargoBoxMesh(shape) {
   const rearEnd = length / 2;
   const middle = (cargo.rear + cargo.front) / 2;
   const boxLength = cargo.front - cargo.rear;
-  const floor = cargoFloorOf(shape);
+  const floor = cargoFloorHeightOf(shape);
   const boxHeight = cargo.top - floor;
   const centreY = floor + boxHeight / 2;
   const mesh = new Mesh().append(
@@ -288,7 +288,7 @@ function makeCargoBoxMesh(shape) {
 // Returns the cargo box and the frame as two plain boxes, for viewing from further away.
 function makeFarCargoBoxMesh(shape) {
   const { width, cargo } = shape;
-  const floor = cargoFloorOf(shape);
+  const floor = cargoFloorHeightOf(shape);
   return new Mesh()
     .box('second', white, [-width / 2, floor, cargo.rear], [width / 2, cargo.top, cargo.front])
     .box('dark', white, [-0.5, floor - 0.4, cargo.rear], [0.5, floor, cargo.front + 0.6])

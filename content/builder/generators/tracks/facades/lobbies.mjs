@@ -13,10 +13,12 @@ export function drawLobbies(drawing, random, { top, height }) {
   const width = pictureWidth / signs.length;
   const bottom = top + height;
   drawing.addRectangle(opaque, '#4A5070', { x: 0, y: top, width: pictureWidth, height });
+  const hallColours = ['#F7D9A0', '#FFE3B0', '#F5CC94'];
   signs.forEach((sign, i) => {
     const bay = { left: i * width, width, top, height, bottom };
-    drawHall(drawing, bay, ['#F7D9A0', '#FFE3B0', '#F5CC94'][i % 3]);
-    if (sign) {
+    drawHall(drawing, bay, hallColours[i % hallColours.length]);
+    const hasEntrance = sign !== '';
+    if (hasEntrance) {
       drawEntrance(drawing, bay, sign);
     } else {
       drawPeopleAndPlants(drawing, random, bay);
@@ -33,8 +35,8 @@ export function drawLobbies(drawing, random, { top, height }) {
 // Draws the lit hall behind the glass: its wall, its floor and a lamp.
 function drawHall(drawing, { left, width, top, height, bottom }, wallColour) {
   drawing.addRectangle(lit, wallColour, { x: left + 12, y: top + 40, width: width - 24, height: height - 48 });
-  drawing.addRectangle(lit, '#C99A6A', { x: left + 12, y: bottom - 40, width: width - 24, height: 32 });
-  drawing.addRectangle(lit, '#FFFFFF', { x: left + 30, y: top + 48, width: width - 60, height: 3 });
+  drawing.addRectangle(lit, '#C99A6A', { x: left + 12, y: bottom - 40, width: width - 24, height: 32 }); // floor
+  drawing.addRectangle(lit, '#FFFFFF', { x: left + 30, y: top + 48, width: width - 60, height: 3 });     // lamp
 }
 
 // Draws a glass door of two halves, and the sign above it.
@@ -52,12 +54,14 @@ function drawPeopleAndPlants(drawing, random, { left, bottom }) {
     const x = left + 50 + i * 70;
     const isPerson = random.chance(0.6);
     if (isPerson) {
-      drawing.addEllipse(lit, random.pick(['#5A3F46', '#8A5A3C']), { x, y: bottom - 72, radiusX: 6, radiusY: 7 });
-      drawing.addOutline(lit, random.pick(['#3F4A86', '#B5483A', '#2C6E7F', '#12162E']), `M${x - 9} ${bottom - 63}h18l-3 55h-12z`);
+      const hairColour = random.pick(['#5A3F46', '#8A5A3C']);
+      const clothColour = random.pick(['#3F4A86', '#B5483A', '#2C6E7F', '#12162E']);
+      drawing.addEllipse(lit, hairColour, { x, y: bottom - 72, radiusX: 6, radiusY: 7 });       // head
+      drawing.addOutline(lit, clothColour, `M${x - 9} ${bottom - 63}h18l-3 55h-12z`);          // body, which gets narrower towards the feet
     } else {
-      drawing.addRectangle(lit, '#8A5A48', { x: x - 7, y: bottom - 24, width: 14, height: 15 });
-      drawing.addEllipse(lit, '#3F9A5B', { x, y: bottom - 40, radiusX: 15, radiusY: 19 });
-      drawing.addEllipse(lit, '#57A84E', { x: x - 5, y: bottom - 46, radiusX: 8, radiusY: 10 });
+      drawing.addRectangle(lit, '#8A5A48', { x: x - 7, y: bottom - 24, width: 14, height: 15 });  // pot
+      drawing.addEllipse(lit, '#3F9A5B', { x, y: bottom - 40, radiusX: 15, radiusY: 19 });        // leaves
+      drawing.addEllipse(lit, '#57A84E', { x: x - 5, y: bottom - 46, radiusX: 8, radiusY: 10 });  // brighter leaves in front
     }
   }
 }

@@ -39,10 +39,11 @@ function drawOffice(drawing, random, left, top) {
 export function drawOfficePiers(drawing, random, { top, height, bayCount }) {
   const bayWidth = pictureWidth / bayCount;
   drawing.addRectangle(wall, '#F4F4F4', { x: 0, y: top, width: pictureWidth, height });
-  for (let i = 0; i < bayCount; i += 1) drawNarrowOffice(drawing, random, i * bayWidth, top, height);
+  for (let i = 0; i < bayCount; i += 1) drawNarrowOffice(drawing, random, { left: i * bayWidth, top, stripHeight: height });
 }
 
-function drawNarrowOffice(drawing, random, left, top, stripHeight) {
+// Draws a window with the room behind it, and the panel between this window and the one above.
+function drawNarrowOffice(drawing, random, { left, top, stripHeight }) {
   const pane = { x: left + 18, y: top + 24, width: 32, height: stripHeight - 26 };
   drawing.addRectangle(wall, '#B8B8C2', { x: left + 14, y: top, width: 4, height: stripHeight }); // shadow beside the pier
   drawing.addRectangle(opaque, dark, { x: left + 16, y: top, width: 36, height: stripHeight });   // frame

@@ -183,7 +183,10 @@ export function makeFountainMesh() {
   const jetCount = 10;
   for (let jet = 0; jet < jetCount; jet += 1) {
     const pointAt = (out, y) => yaw([0, y, out], (jet * 360) / jetCount);
-    const [start, highest, falling, end] = [pointAt(0.4, 3.6), pointAt(1.6, 5.6), pointAt(3.6, 3.4), pointAt(4.6, 0.6)];
+    const start = pointAt(0.4, 3.6); // in the bowl
+    const highest = pointAt(1.6, 5.6);
+    const falling = pointAt(3.6, 3.4);
+    const end = pointAt(4.6, 0.6);   // in the basin
     mesh.beam('light', colour('#BFEFF5'), start, highest, 0.16);
     mesh.beam('light', colour('#DDF8FB'), highest, falling, 0.14);
     mesh.beam('light', colour('#BFEFF5'), falling, end, 0.12);
