@@ -134,20 +134,24 @@ function makePaintedSunsetMesh({ x, bottom, top }) {
   const horizon = 2.1;
   const sunZ = 2.4;
   const picture = new Mesh();
-  const paintBand = (low, high, lowColour, highColour) => picture.face(
-    'light', [lowColour, highColour, highColour, lowColour],
+  // Paints a band that is as wide as the wall. Its colour changes gradually from the lower to the upper edge.
+  const paintBand = ({ bottom: low, top: high, bottomColour, topColour }) => picture.face(
+    'light', [bottomColour, topColour, topColour, bottomColour],
     [x, low, wallDistance], [x, high, wallDistance], [x, high, -wallDistance], [x, low, -wallDistance]);
   // Paints a shape whose corners are [z, y]. Shapes must cover each other, so each layer is a few centimetres in front of the last.
   const paint = (shapeColour, distanceFromBoard, outline) =>
     picture.faceBoth('light', shapeColour, ...outline.map(([z, y]) => [x - distanceFromBoard, y, z]));
 
-  paintBand(bottom, horizon, colour('#1F7F9E'), colour('#F0A080')); // sea
-  paintBand(horizon, 3.4, colour('#FFB070'), colour('#F2788A')); // lower sky
-  paintBand(3.4, top, colour('#F2788A'), colour('#5A3F9E')); // upper sky
+  const middleOfSky = 3.4;
+  paintBand({ bottom, top: horizon, bottomColour: colour('#1F7F9E'), topColour: colour('#F0A080') }); // sea
+  paintBand({ bottom: horizon, top: middleOfSky, bottomColour: colour('#FFB070'), topColour: colour('#F2788A') }); // lower sky
+  paintBand({ bottom: middleOfSky, top, bottomColour: colour('#F2788A'), topColour: colour('#5A3F9E') }); // upper sky
 
+  const sunRadius = 0.85;
   const sun = Array.from({ length: 24 }, (_, i) => {
     const angle = (i / 24) * Math.PI * 2;
-    return [sunZ + Math.cos(angle) * 0.85, Math.max(horizon, horizon + 0.35 + Math.sin(angle) * 0.85)];
+    const y = horizon + 0.35 + Math.sin(angle) * sunRadius;
+    return [sunZ + Math.cos(angle) * sunRadius, Math.max(horizon, y)]; // the lower part is below the horizon
   });
   paint(colour('#FFE9A8'), 0.03, sun);
 
@@ -162,15 +166,17 @@ function makePaintedSunsetMesh({ x, bottom, top }) {
 }
 
 // Paints a row of houses with lit windows. Houses are lower near the sun, and leave a gap in front of it.
+// `paint` is the function of makePaintedSunsetMesh() that paints a shape.
 function paintHouses(random, paint, horizon) {
-  const gapZ = 2.2;
+  const gapZ = 2.2; // middle of the gap
   let startZ = -wallDistance;
   while (startZ < wallDistance) {
     const width = random.between(0.35, 0.9);
     const distanceFromGap = Math.abs(startZ - gapZ);
     if (distanceFromGap > 1.9) {
       const endZ = startZ + width;
-      const roof = horizon + random.between(0.25, 1.5) * Math.min(1, 0.35 + distanceFromGap / 9);
+      const sizeNearSun = Math.min(1, 0.35 + distanceFromGap / 9); // factor
+      const roof = horizon + random.between(0.25, 1.5) * sizeNearSun;
       const wallColour = mix(colour('#8E4C9A'), colour('#5B3A8E'), random.next());
       paint(wallColour, 0.05, [[startZ, horizon], [startZ, roof], [endZ, roof], [endZ, horizon]]);
       for (let y = horizon + 0.15; y < roof - 0.15; y += 0.2) {

@@ -117,6 +117,7 @@ export function makeShinMesh({ skin, bottom }) {
 }
 
 export function makeFootMesh({ shoes }) {
+  // Returns a level outline of the shoe: its left side from the heel to the toe, and then its right side back to the heel.
   // `heel` and `toe` are the z of the shoe's ends.
   const outline = ({ height, heel, toe, halfWidth }) => [
     [-halfWidth * 0.75, height, heel], [-halfWidth * 0.8, height, heel + 0.08], [-halfWidth, height, toe - 0.08], [-halfWidth * 0.55, height, toe],

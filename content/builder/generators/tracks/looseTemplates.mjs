@@ -17,7 +17,8 @@ export function writeLooseObjects(write) {
 // Writes the template and the meshes of one object. Random choices depend only on `name`.
 function writeLooseObject(kind, name, write) {
   const random = new Random(name);
-  const { mesh, components, children, scatterSettings } = kind.parts ? writeBreakableBody(kind, name, random, write) : writeWholeBody(kind, name, random, write);
+  const writeBody = kind.parts ? writeBreakableBody : writeWholeBody;
+  const { mesh, components, children, scatterSettings } = writeBody(kind, name, random, write);
   const box = boundingBoxOf(mesh);
   const [width, height, length] = box.size;
   const template = {
@@ -39,7 +40,7 @@ function writeLooseObject(kind, name, write) {
         ...(kind.lightPosition && { hasEmission: true, emissionLight: 'Light' }),
       },
     ],
-    children: [...children, ...(kind.lightPosition ? [writeLight(kind.lightPosition, write)] : [])],
+    children: kind.lightPosition ? [...children, writeLight(kind.lightPosition, write)] : children,
   };
   write(`tracks/loose/${name}.json`, JSON.stringify(template));
 }

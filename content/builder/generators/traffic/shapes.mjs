@@ -134,7 +134,10 @@ function lowerBodyLinesOf(shape) {
     [cabin.front - 0.1, mixNumber(belt, nose, 0.16)],
     [front - 0.1, nose],
   ];
-  const heightsAt = (share) => upperEdge.map(([z, y]) => [z, mixNumber(underside + 0.15, y, share)]);
+  const sill = underside + 0.15;
+  // Returns the heights of a line between the sill (`share` is 0) and the upper edge (1).
+  const heightsAt = (share) => upperEdge.map(([z, y]) => [z, mixNumber(sill, y, share)]);
+  // Returns a line around the body. The insets are metres by which it is shorter than the body at each end.
   const line = ({ y, halfWidth: half, frontInset = 0, rearInset = 0, ...more }) => ({
     y,
     x: [[rear, half - narrowing * 0.8], [(rear + front) / 2, half], [front, half - narrowing]],
@@ -149,7 +152,7 @@ function lowerBodyLinesOf(shape) {
   return {
     body: [
       line({ y: underside, halfWidth: halfWidth - 0.1, frontInset: 0.08, rearInset: 0.06, slot: 'dark', steps: 1 }),
-      line({ y: underside + 0.15, halfWidth: halfWidth - 0.03 }),
+      line({ y: sill, halfWidth: halfWidth - 0.03 }),
       line({ y: heightsAt(0.5), halfWidth: halfWidth - 0.015 }),
       line({ y: heightsAt(0.84), halfWidth, frontInset: 0.04, rearInset: 0.02, sharp: true }),
       line({ y: heightsAt(1), halfWidth: halfWidth - (isBox ? 0.03 : 0.07), frontInset: isBox ? 0.05 : 0.16, rearInset: 0.06 }),

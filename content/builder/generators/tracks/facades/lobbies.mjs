@@ -43,7 +43,7 @@ function drawHall(drawing, { left, width, top, height, bottom }, wallColour) {
 function drawEntrance(drawing, { left, width, top, bottom }, sign) {
   const middle = left + width / 2;
   drawing.addRectangle(opaque, frameColour, { x: middle - 44, y: bottom - 122, width: 88, height: 122 });
-  for (const x of [middle - 38, middle + 4]) drawing.addRectangle(lit, '#FFF0CC', { x, y: bottom - 112, width: 34, height: 110 });       // glass
+  for (const x of [middle - 38, middle + 4]) drawing.addRectangle(lit, '#FFF0CC', { x, y: bottom - 112, width: 34, height: 110 });     // glass
   for (const x of [middle - 8, middle + 6]) drawing.addRectangle(opaque, handleColour, { x, y: bottom - 70, width: 2.5, height: 22 }); // handle
   drawing.addText(lit, '#FFFFFF', { x: middle, y: top + 33, size: 30, words: sign });
 }
@@ -56,12 +56,12 @@ function drawPeopleAndPlants(drawing, random, { left, bottom }) {
     if (isPerson) {
       const hairColour = random.pick(['#5A3F46', '#8A5A3C']);
       const clothColour = random.pick(['#3F4A86', '#B5483A', '#2C6E7F', '#12162E']);
-      drawing.addEllipse(lit, hairColour, { x, y: bottom - 72, radiusX: 6, radiusY: 7 });       // head
-      drawing.addOutline(lit, clothColour, `M${x - 9} ${bottom - 63}h18l-3 55h-12z`);          // body, which gets narrower towards the feet
+      drawing.addEllipse(lit, hairColour, { x, y: bottom - 72, radiusX: 6, radiusY: 7 }); // head
+      drawing.addOutline(lit, clothColour, `M${x - 9} ${bottom - 63}h18l-3 55h-12z`);     // body, which gets narrower towards the feet
     } else {
-      drawing.addRectangle(lit, '#8A5A48', { x: x - 7, y: bottom - 24, width: 14, height: 15 });  // pot
-      drawing.addEllipse(lit, '#3F9A5B', { x, y: bottom - 40, radiusX: 15, radiusY: 19 });        // leaves
-      drawing.addEllipse(lit, '#57A84E', { x: x - 5, y: bottom - 46, radiusX: 8, radiusY: 10 });  // brighter leaves in front
+      drawing.addRectangle(lit, '#8A5A48', { x: x - 7, y: bottom - 24, width: 14, height: 15 }); // pot
+      drawing.addEllipse(lit, '#3F9A5B', { x, y: bottom - 40, radiusX: 15, radiusY: 19 });       // leaves
+      drawing.addEllipse(lit, '#57A84E', { x: x - 5, y: bottom - 46, radiusX: 8, radiusY: 10 }); // brighter leaves in front
     }
   }
 }

@@ -50,12 +50,12 @@ function drawNarrowOffice(drawing, random, { left, top, stripHeight }) {
 
   const isLit = drawPane(drawing, random, pane, 0.26);
   if (isLit) {
-    drawing.addRectangle(lit, '#FFFFFF', { x: left + 22, y: top + 30, width: 22, height: 3 });                      // lamp
+    drawing.addRectangle(lit, '#FFFFFF', { x: left + 22, y: top + 30, width: 22, height: 3 });                // lamp
     drawing.addRectangle(lit, '#8A6A58', { x: left + 18, y: top + stripHeight - 22, width: 32, height: 20 }); // desk
   } else if (random.chance(0.4)) {
     drawing.addRectangle(opaque, '#7E87AE', { x: left + 18, y: top + 24, width: 32, height: random.between(14, 60) }); // blind
   }
 
-  drawing.addRectangle(opaque, '#4A5380', { x: left + 18, y: top + 2, width: 32, height: 20 });     // panel between two floors
+  drawing.addRectangle(opaque, '#4A5380', { x: left + 18, y: top + 2, width: 32, height: 20 });   // panel between two floors
   drawing.addRectangle(wall, '#FFFFFF', { x: left + 52, y: top, width: 4, height: stripHeight }); // bright edge of the next pier
 }

@@ -103,8 +103,8 @@ export function makeDeckChairMesh(random) {
     }
   }
   for (const x of [-0.3, 0.3]) {
-    mesh.beam(looseMaterial, wood, [x, 0, 0.5], [x, 1, -0.64], 0.045);   // front foot, up to the head
-    mesh.beam(looseMaterial, wood, [x, 0, -0.5], [x, 0.6, 0.42], 0.045); // rear foot, up to the knees
+    mesh.beam(looseMaterial, wood, [x, 0, 0.5], [x, 1, -0.64], 0.045);   // from the front foot to the head
+    mesh.beam(looseMaterial, wood, [x, 0, -0.5], [x, 0.6, 0.42], 0.045); // from the rear foot to the front
   }
   return mesh;
 }

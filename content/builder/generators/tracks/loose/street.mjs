@@ -104,7 +104,7 @@ export function makeChairMesh(random) {
   addBox(mesh, looseMaterial, chairColour, { x: centred(0.23), y: [0.43, 0.47], z: [-0.22, 0.24] });
   for (const y of [[0.6, 0.7], [0.76, 0.9]]) addBox(mesh, looseMaterial, chairColour, { x: centred(0.22), y, z: [-0.25, -0.22] }); // backrest
   for (const x of [-0.2, 0.2]) {
-    mesh.beam(looseMaterial, white, [x * 1.1, 0, 0.24], [x, 0.45, 0.2], 0.035);     // front leg
+    mesh.beam(looseMaterial, white, [x * 1.1, 0, 0.24], [x, 0.45, 0.2], 0.035);    // front leg
     mesh.beam(looseMaterial, white, [x * 1.1, 0, -0.28], [x, 0.92, -0.24], 0.035); // rear leg, up to the top of the backrest
   }
   return mesh;
