@@ -57,6 +57,9 @@ export function makeFarBodyMesh({ skin, top, bottom, hair, hat, isWoman }) {
 // Returns a shin with its foot.
 export function makeFarShinMesh({ skin, bottom, shoes }) {
   const shinColour = colour(bottom.kind === 'trousers' ? bottom.colour : skin);
-  const shin = makeTubeMesh(shinColour, [{ height: -0.4, radiusX: 0.04, radiusZ: 0.04 }, { height: 0.03, radiusX: 0.05, radiusZ: 0.055 }], { sides: 5, hasEnds: false });
+  const shin = makeTubeMesh(shinColour, [
+    { height: -0.4, radiusX: 0.04, radiusZ: 0.04 },
+    { height: 0.03, radiusX: 0.05, radiusZ: 0.055 },
+  ], { sides: 5, hasEnds: false });
   return shin.box('body', colour(shoes), [-0.045, -0.49, -0.07], [0.045, -0.39, 0.18], { bottom: false });
 }

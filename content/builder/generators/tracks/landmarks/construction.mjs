@@ -13,7 +13,7 @@ export function makeTowerCraneMesh(random) {
   const mastHeight = random.between(46, 68);
 
   const mesh = new Mesh();
-  addBox(mesh, 'building', concrete, { x: centred(3.5), y: [-3, 1.2], z: centred(3.5) });
+  addBox(mesh, 'building', concrete, { x: centred(3.5), y: [-3, 1.2], z: centred(3.5) }); // foot
   addLatticeMast(mesh, mastHeight, craneColour);
   const upperPart = makeCraneUpperPartMesh(random, craneColour);
   return mesh.append(upperPart.standing([0, mastHeight, 0], random.between(0, 360)));

@@ -55,7 +55,7 @@ export function makeSilosMesh() {
 export function makeWagonMesh(random) {
   const wagonColour = random.pick([rust, blue, orange, teal, yellow, steel]);
   const mesh = new Mesh();
-  addBox(mesh, 'building', steel, { x: centred(6.4), y: [0.7, 1.2], z: centred(1.2) });
+  addBox(mesh, 'building', steel, { x: centred(6.4), y: [0.7, 1.2], z: centred(1.2) }); // chassis
   for (const wheelsX of [-4.6, 4.6]) addBox(mesh, 'building', shade(steel, 0.6), { x: around(wheelsX, 1.3), y: [0.1, 0.8], z: centred(0.9) }, { top: false });
   for (const railZ of [-0.75, 0.75]) addBox(mesh, 'building', rust, { x: centred(7), y: [-0.4, 0.12], z: around(railZ, 0.08) }, { bottom: false });
 

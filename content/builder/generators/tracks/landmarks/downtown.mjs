@@ -80,9 +80,9 @@ export function makeSkyBridgeMesh(random, { width = 34, up = 13 } = {}) {
   const postDistance = 4.25;
 
   const bridgeColour = random.pick([orange, teal, white]);
-  addBox(mesh, 'building', bridgeColour, { x, y: [up, windowBottom], z: centred(2.2) });
-  addBox(mesh, 'window', glass, { x, y: [windowBottom, windowTop], z: centred(2) }, { top: false, bottom: false });
-  addBox(mesh, 'building', bridgeColour, { x, y: [windowTop, up + 4.4], z: centred(2.3) });
+  addBox(mesh, 'building', bridgeColour, { x, y: [up, windowBottom], z: centred(2.2) });                            // floor
+  addBox(mesh, 'window', glass, { x, y: [windowBottom, windowTop], z: centred(2) }, { top: false, bottom: false }); // windows
+  addBox(mesh, 'building', bridgeColour, { x, y: [windowTop, up + 4.4], z: centred(2.3) });                         // roof
   for (let postX = -width / 2; postX <= width / 2; postX += postDistance)
     addBox(mesh, 'building', white, { x: around(postX, 0.15), y: [windowBottom, windowTop], z: centred(2.12) }, { top: false, bottom: false });
   addBox(mesh, 'light', warmLight, { x, y: [up - 0.12, up], z: centred(0.4) }, { top: false }); // lights the road
@@ -116,9 +116,9 @@ export function makeObeliskMesh() {
   const lowerStepTop = 0.6;
   const upperStepTop = 2.6;
   const shaftTop = 24;
-  mesh.loft('building', concrete, [levelSquare(6, -1), levelSquare(6, lowerStepTop)]);
-  mesh.loft('building', white, [levelSquare(4, lowerStepTop), levelSquare(3.6, upperStepTop)]);
-  mesh.loft('building', colour('#F7E3C6'), [levelSquare(1.9, upperStepTop), levelSquare(1.2, shaftTop)]);
-  mesh.loft('light', yellow, [levelSquare(1.25, shaftTop), levelSquare(0.05, 27)]);
+  mesh.loft('building', concrete, [levelSquare(6, -1), levelSquare(6, lowerStepTop)]);                    // lower step
+  mesh.loft('building', white, [levelSquare(4, lowerStepTop), levelSquare(3.6, upperStepTop)]);           // upper step
+  mesh.loft('building', colour('#F7E3C6'), [levelSquare(1.9, upperStepTop), levelSquare(1.2, shaftTop)]); // shaft
+  mesh.loft('light', yellow, [levelSquare(1.25, shaftTop), levelSquare(0.05, 27)]);                       // glowing tip
   return mesh;
 }

@@ -57,7 +57,7 @@ export function makeGlassDomeMesh() {
   };
 
   const mesh = new Mesh();
-  mesh.loft('building', white, [circle(24, sides, -3), circle(24, sides, wallTop)]);
+  mesh.loft('building', white, [circle(24, sides, -3), circle(24, sides, wallTop)]); // base
   for (let level = 0; level < levelCount; level += 1) {
     const lower = outlineAt(level);
     const upper = outlineAt(level + 1);
@@ -144,9 +144,9 @@ export function makeBandstandMesh() {
   const sides = 8;
   const floor = 1;
   const roofBottom = 4.6;
-  mesh.loft('building', white, [circle(5, sides, -1), circle(5, sides, floor)]);
+  mesh.loft('building', white, [circle(5, sides, -1), circle(5, sides, floor)]); // floor
   for (const foot of circle(4.4, sides, floor)) mesh.beam('building', white, foot, add(foot, [0, 3.6, 0]), 0.24);
-  mesh.loft('building', red, [circle(5.6, sides, roofBottom), circle(1.2, sides, 6.8), circle(0.1, sides, 8.2)], { bottom: true });
-  mesh.loft('light', warmLight, [circle(3, sides, 4.3), circle(3, sides, 4.55)], { bottom: true, top: false });
+  mesh.loft('building', red, [circle(5.6, sides, roofBottom), circle(1.2, sides, 6.8), circle(0.1, sides, 8.2)], { bottom: true }); // roof
+  mesh.loft('light', warmLight, [circle(3, sides, 4.3), circle(3, sides, 4.55)], { bottom: true, top: false });                     // lamp
   return mesh;
 }

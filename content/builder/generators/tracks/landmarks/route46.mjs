@@ -99,10 +99,10 @@ export function makeMotelMesh(random) {
   const roomWidth = 5.2;
   for (let doorX = -15.5; doorX < 17; doorX += roomWidth)
     for (const floor of [0, 3.4]) {
-      addBox(mesh, 'building', red, { x: [doorX, doorX + 1], y: [floor + 0.05, floor + 2.3], z: [0, 0.05] });
+      addBox(mesh, 'building', red, { x: [doorX, doorX + 1], y: [floor + 0.05, floor + 2.3], z: [0, 0.05] }); // door
       const windowMaterial = random.chance(0.5) ? 'light' : 'window';
       const windowColour = random.chance(0.5) ? warmLight : glass;
-      addBox(mesh, windowMaterial, windowColour, { x: [doorX + 1.5, doorX + 3.4], y: [floor + 0.9, floor + 2.2], z: [0, 0.05] });
+      addBox(mesh, windowMaterial, windowColour, { x: [doorX + 1.5, doorX + 3.4], y: [floor + 0.9, floor + 2.2], z: [0, 0.05] }); // window
     }
 
   // Posts that carry the walkway and the roof
@@ -134,7 +134,7 @@ export function makeWaterTowerMesh(random) {
 export function makePoleMesh() {
   const wood = colour('#7B4B3A');
   const mesh = new Mesh();
-  mesh.beam('building', wood, [0, -1, 0], [0, 8.5, 0], 0.26);
-  mesh.beam('building', wood, [0, 7.7, -1.3], [0, 7.7, 1.3], 0.18);
+  mesh.beam('building', wood, [0, -1, 0], [0, 8.5, 0], 0.26);       // pole
+  mesh.beam('building', wood, [0, 7.7, -1.3], [0, 7.7, 1.3], 0.18); // crossbar
   return mesh;
 }

@@ -131,7 +131,10 @@ export function makeCrateMesh(random, size) {
 
   // The front: boards that are set back behind a frame, and a diagonal brace
   const side = new Mesh();
-  side.inset([looseMaterial, crateColour], [looseMaterial, shade(crateColour, 0.72)], frameWidth, size * 0.035, pointAt(1, -1, 1), pointAt(1, 1, 1), pointAt(-1, 1, 1), pointAt(-1, -1, 1));
+  const frame = [looseMaterial, crateColour];
+  const sideBoards = [looseMaterial, shade(crateColour, 0.72)];
+  const sideCorners = [pointAt(1, -1, 1), pointAt(1, 1, 1), pointAt(-1, 1, 1), pointAt(-1, -1, 1)];
+  side.inset(frame, sideBoards, frameWidth, size * 0.035, ...sideCorners);
   const brace = [[0.62, -0.79], [0.79, -0.62], [-0.62, 0.79], [-0.79, 0.62]];
   side.face(looseMaterial, crateColour, ...brace.map(([x, y]) => pointAt(x, y, 0.965)));
 
@@ -139,7 +142,7 @@ export function makeCrateMesh(random, size) {
   for (let i = 0; i < 4; i += 1) mesh.append(side.standing([0, 0, 0], i * 90));
   const lid = [pointAt(-1, 1, -1), pointAt(-1, 1, 1), pointAt(1, 1, 1), pointAt(1, 1, -1)];
   const floor = [pointAt(-1, -1, -1), pointAt(1, -1, -1), pointAt(1, -1, 1), pointAt(-1, -1, 1)];
-  mesh.inset([looseMaterial, crateColour], [looseMaterial, shade(crateColour, 0.8)], frameWidth, size * 0.03, ...lid);
+  mesh.inset(frame, [looseMaterial, shade(crateColour, 0.8)], frameWidth, size * 0.03, ...lid);
   mesh.face(looseMaterial, shade(crateColour, 0.7), ...floor);
   return mesh;
 }

@@ -12,7 +12,8 @@ export function makeWheelieBinMesh(random) {
   const binColour = random.pick(['#2E8F63', '#3F6FD9', '#55597A', '#D9A02E'].map(colour));
   const mesh = new Mesh();
   mesh.loft(looseMaterial, binColour, [levelRectangle(0.22, 0.24, 0.08), levelRectangle(0.29, 0.33, 0.98)], { bottom: true });
-  mesh.loft(looseMaterial, shade(binColour, 0.75), [levelRectangle(0.32, 0.36, 0.98), levelRectangle(0.31, 0.35, 1.03), levelRectangle(0.2, 0.22, 1.1)], { bottom: true }); // lid
+  const lid = [levelRectangle(0.32, 0.36, 0.98), levelRectangle(0.31, 0.35, 1.03), levelRectangle(0.2, 0.22, 1.1)]; // outlines
+  mesh.loft(looseMaterial, shade(binColour, 0.75), lid, { bottom: true });
   mesh.beam(looseMaterial, black, [-0.26, 0.95, -0.41], [0.26, 0.95, -0.41], 0.045); // handle
 
   const wheelProfile = [[0.035, 0], [0.035, 0.11], [-0.035, 0.11], [-0.035, 0]]; // [x, radius]

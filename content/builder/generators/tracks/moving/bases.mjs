@@ -18,8 +18,8 @@ function makeWindTurbineTowerMesh() {
   const mesh = new Mesh();
   const [, hubHeight] = turbineHub;
   const housingTop = hubHeight + 1.3;
-  mesh.loft('building', white, [circle(1.8, 7, -4), circle(1, 7, hubHeight - 0.7)]);
-  addBox(mesh, 'building', white, { x: centred(1.3), y: [hubHeight - 1.3, housingTop], z: centred(3) });
+  mesh.loft('building', white, [circle(1.8, 7, -4), circle(1, 7, hubHeight - 0.7)]);                     // tower
+  addBox(mesh, 'building', white, { x: centred(1.3), y: [hubHeight - 1.3, housingTop], z: centred(3) }); // housing of the generator
   addBox(mesh, 'light', warningLight, { x: centred(0.4), y: [housingTop, housingTop + 0.7], z: centred(0.4) });
   return mesh;
 }
@@ -60,18 +60,18 @@ function addWoodenTower(mesh) {
 // Makes the mast of an arcade's sign.
 function makeArcadeMastMesh() {
   const mesh = new Mesh();
-  mesh.loft('building', concrete, [circle(1.6, 8, -2), circle(1.4, 8, 0.8)]);
-  mesh.beam('building', steel, [0, 0.5, 0], [0, 9.2, 0], 0.5);
-  mesh.loft('light', orange, [circle(0.6, 8, 9), circle(0.6, 8, 9.3)]);
+  mesh.loft('building', concrete, [circle(1.6, 8, -2), circle(1.4, 8, 0.8)]); // foot
+  mesh.beam('building', steel, [0, 0.5, 0], [0, 9.2, 0], 0.5);                // mast
+  mesh.loft('light', orange, [circle(0.6, 8, 9), circle(0.6, 8, 9.3)]);       // ring of light at the top
   return mesh;
 }
 
 // Makes the foot of a robot arm.
 function makeRobotArmFootMesh() {
   const mesh = new Mesh();
-  mesh.loft('building', concrete, [circle(2.6, 10, -2), circle(2.6, 10, 0.5)]);
-  mesh.loft('building', steel, [circle(1.9, 12, 0.5), circle(1.7, 12, 1.6)]);
-  mesh.loft('light', yellow, [circle(1.95, 12, 0.9), circle(1.95, 12, 1.05)], { top: false });
+  mesh.loft('building', concrete, [circle(2.6, 10, -2), circle(2.6, 10, 0.5)]);                // foundation
+  mesh.loft('building', steel, [circle(1.9, 12, 0.5), circle(1.7, 12, 1.6)]);                  // foot
+  mesh.loft('light', yellow, [circle(1.95, 12, 0.9), circle(1.95, 12, 1.05)], { top: false }); // ring of light around it
   return mesh;
 }
 

@@ -20,8 +20,8 @@ function makeParasolMesh(stripeColour) {
   rim.forEach((point, i) => mesh.faceBoth('building', i % 2 ? white : stripeColour, rim[(i + 1) % sides], [0, 2.75, 0], point));
 
   for (const x of [-0.9, 0.9]) {
-    addBox(mesh, 'building', stripeColour, { x: around(x, 0.32), y: [0.28, 0.36], z: [-0.9, 0.6] });
-    mesh.beam('building', stripeColour, [x, 0.32, 0.6], [x, 0.95, 1.05], 0.6); // backrest
+    addBox(mesh, 'building', stripeColour, { x: around(x, 0.32), y: [0.28, 0.36], z: [-0.9, 0.6] });                    // seat of the deck chair
+    mesh.beam('building', stripeColour, [x, 0.32, 0.6], [x, 0.95, 1.05], 0.6);                                          // backrest
     for (const z of [[-0.8, -0.7], [0.4, 0.5]]) addBox(mesh, 'building', wood, { x: around(x, 0.3), y: [0, 0.28], z }); // legs
   }
   return mesh;
@@ -74,19 +74,19 @@ function makeSurfboardMesh(boardColour) {
 // Makes a sandcastle with five towers and a flag.
 function makeSandcastleMesh() {
   const mesh = new Mesh();
-  mesh.loft('building', sand, [circle(1, 8, -0.1), circle(0.75, 8, 0.4)]);
+  mesh.loft('building', sand, [circle(1, 8, -0.1), circle(0.75, 8, 0.4)]); // base
   for (const middle of [[0.45, 0.45], [-0.45, 0.45], [0.45, -0.45], [-0.45, -0.45], [0, 0]]) // [x, z]
     mesh.loft('building', shade(sand, 0.94), [circle(0.2, 6, 0.35, middle), circle(0.16, 6, 0.85, middle)]);
-  mesh.beam('building', wood, [0, 0.8, 0], [0, 1.4, 0], 0.03);
-  mesh.faceBoth('building', red, [0, 1.15, 0], [0, 1.4, 0], [0.35, 1.27, 0]);
+  mesh.beam('building', wood, [0, 0.8, 0], [0, 1.4, 0], 0.03);                // flagpole
+  mesh.faceBoth('building', red, [0, 1.15, 0], [0, 1.4, 0], [0.35, 1.27, 0]); // flag
   return mesh;
 }
 
 // Makes a box for cold drinks.
 function makeCoolBoxMesh() {
   const mesh = new Mesh();
-  addBox(mesh, 'building', blue, { x: centred(0.4), y: [0, 0.4], z: centred(0.25) });
-  addBox(mesh, 'building', white, { x: centred(0.42), y: [0.4, 0.52], z: centred(0.27) });
+  addBox(mesh, 'building', blue, { x: centred(0.4), y: [0, 0.4], z: centred(0.25) });      // box
+  addBox(mesh, 'building', white, { x: centred(0.42), y: [0.4, 0.52], z: centred(0.27) }); // lid
   return mesh;
 }
 

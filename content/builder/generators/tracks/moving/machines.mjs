@@ -145,12 +145,12 @@ export function makeDroneSwarmMesh(random, { count = 12, radius = 17, up = 24 } 
 
 function makeDroneMesh(lightColour) {
   const mesh = new Mesh();
-  addBox(mesh, 'building', steel, { x: centred(0.45), y: [-0.14, 0.16], z: centred(0.6) });
-  addBox(mesh, 'light', lightColour, { x: centred(0.3), y: [-0.24, -0.14], z: centred(0.45) });
+  addBox(mesh, 'building', steel, { x: centred(0.45), y: [-0.14, 0.16], z: centred(0.6) });     // body
+  addBox(mesh, 'light', lightColour, { x: centred(0.3), y: [-0.24, -0.14], z: centred(0.45) }); // lamp below it
   for (const [sideX, sideZ] of [[1, 1], [1, -1], [-1, 1], [-1, -1]]) {
     const x = sideX * 0.95;
     const z = sideZ * 0.95;
-    mesh.beam('building', white, [0, 0.05, 0], [x, 0.12, z], 0.1);
+    mesh.beam('building', white, [0, 0.05, 0], [x, 0.12, z], 0.1); // arm
     mesh.loft('building', shade(steel, 1.6), [circle(0.6, 8, 0.2, [x, z]), circle(0.6, 8, 0.23, [x, z])], { bottom: true }); // rotor
   }
   return mesh;

@@ -114,12 +114,12 @@ export function makeBarrierMesh() {
   const mesh = new Mesh();
   const halfWidth = 0.6;
   const stripeWidth = 0.3;
-  addBox(mesh, 'building', steel, { x: centred(halfWidth), y: [-0.1, 0.12], z: centred(0.35) }, { bottom: false });
+  addBox(mesh, 'building', steel, { x: centred(halfWidth), y: [-0.1, 0.12], z: centred(0.35) }, { bottom: false }); // foot
   for (let i = 0; i < 4; i += 1) {
     const start = -halfWidth + i * stripeWidth;
     addBox(mesh, 'building', i % 2 ? white : red, { x: [start, start + stripeWidth], y: [0.12, 0.95], z: centred(0.12) }, { bottom: false });
   }
-  addBox(mesh, 'light', orange, { x: centred(0.1), y: [0.95, 1.12], z: centred(0.08) }, { bottom: false });
+  addBox(mesh, 'light', orange, { x: centred(0.1), y: [0.95, 1.12], z: centred(0.08) }, { bottom: false }); // warning light
   return mesh;
 }
 

@@ -1,6 +1,6 @@
 // Large things that are seen from afar: a Ferris wheel, towers, cranes and boats. See ../props.mjs for the coordinates that all props use.
 import { circle, Mesh } from '../../../lib/mesh.mjs';
-import { add, colour, shade, yaw } from '../../../lib/vector.mjs';
+import { colour, shade, yaw } from '../../../lib/vector.mjs';
 import { blue, brightColours, glass, orange, red, steel, teal, warmLight, warningLight, water, white, yellow } from '../palette.mjs';
 import { addBox, around, centred, levelRectangle } from '../shapes.mjs';
 

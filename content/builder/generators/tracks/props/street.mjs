@@ -8,9 +8,9 @@ import { addBox, around, centred } from '../shapes.mjs';
 // Makes a street lamp: a pole, and an arm that holds the light over the road.
 export function makeLampMesh() {
   const mesh = new Mesh();
-  mesh.loft('building', steel, [circle(0.16, 5, -0.5), circle(0.12, 5, 0.9), circle(0.07, 5, 7)], { top: false });
-  mesh.beam('building', steel, [0, 6.9, 0], [0, 7.5, 2.4], 0.12);
-  addBox(mesh, 'building', steel, { x: centred(0.16), y: [7.44, 7.56], z: [1.9, 3.1] }, { bottom: false });
+  mesh.loft('building', steel, [circle(0.16, 5, -0.5), circle(0.12, 5, 0.9), circle(0.07, 5, 7)], { top: false }); // pole
+  mesh.beam('building', steel, [0, 6.9, 0], [0, 7.5, 2.4], 0.12); // arm
+  addBox(mesh, 'building', steel, { x: centred(0.16), y: [7.44, 7.56], z: [1.9, 3.1] }, { bottom: false }); // housing of the light
 
   // The light is a flat panel that faces downwards.
   const lightHeight = 7.43;
