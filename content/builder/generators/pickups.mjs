@@ -8,7 +8,7 @@ import { createRequire } from 'node:module';
 import { circle, Mesh } from '../lib/mesh.mjs';
 import { colour, shade } from '../lib/vector.mjs';
 import { rampSize } from './tracks/pickups.mjs';
-import { ramp } from './tracks/props.mjs';
+import { makeRampMeshes } from './tracks/props.mjs';
 
 const { PNG } = createRequire(import.meta.url)('pngjs');
 
@@ -123,7 +123,7 @@ function changerFrame() {
 // Returns the ramp of the tracks in the colours of pickups: the mesh that is drawn (`seen`), and a simpler one for collisions
 // (`touched`).
 function pickupRamp() {
-  const trackRamp = ramp({ ...rampSize, height: 0.95 });
+  const trackRamp = makeRampMeshes({ ...rampSize, height: 0.95 });
   const turnToCars = (mesh) => mesh.standing([0, 0, rampSize.length / 2], 180);
   const seen = new Mesh();
   for (const polygon of turnToCars(trackRamp.seen).polygons) {

@@ -3,23 +3,23 @@ import { circle, Mesh } from '../../lib/mesh.mjs';
 import { colour, Random } from '../../lib/vector.mjs';
 import { addTyreStack } from '../landing.mjs';
 import { props } from '../tracks/props.mjs';
-import { navy, neonTube, signalRed, white } from './shared.mjs';
+import { makeNeonTubeMesh, navy, signalRed, white } from './shared.mjs';
 
-export function canyon() {
+export function makeCanyonMeshes() {
   const stop = new Mesh().append(
-    fillingStation().standing([4.2, 0, -11], 12),
-    roadSign().standing([-5.6, 0, -12.5], 8),
-    trailer().standing([-11, 0, -17], 22));
+    makeFillingStationMesh().standing([4.2, 0, -11], 12),
+    makeRoadSignMesh().standing([-5.6, 0, -12.5], 8),
+    makeTrailerMesh().standing([-11, 0, -17], 22));
   addTyreStack(stop, { x: 9.4, z: -8.5, count: 3 });
   addTyreStack(stop, { x: 10.2, z: -9, count: 2 });
-  return { Land: desert(new Random('canyon')), Stop: stop };
+  return { Land: makeDesertMesh(new Random('canyon')), Stop: stop };
 }
 
 // ---- the land ----
 
 // Returns the sand, with rocks and plants on it.
-function desert(random) {
-  const land = desertFloor();
+function makeDesertMesh(random) {
+  const land = makeDesertFloorMesh();
 
   const mesas = [
     { x: -26, z: -78, turn: 20, size: 0.55 },
@@ -47,7 +47,7 @@ function desert(random) {
 }
 
 // Returns the sand: a floor of large squares in two colours.
-function desertFloor() {
+function makeDesertFloorMesh() {
   const sandColours = ['#F0B878', '#E9AC6B'].map(colour);
   const tile = 12; // metres
   const floor = new Mesh();
@@ -64,7 +64,7 @@ function desertFloor() {
 // ---- the buildings ----
 
 // Returns a roof on two columns with two petrol pumps below it.
-function fillingStation() {
+function makeFillingStationMesh() {
   const station = new Mesh();
   station.box('building', colour('#D9D2C4'), [-6.4, 0, -2.2], [6.4, 0.16, 2.2]); // kerb
   station.box('building', white, [-6, 3.6, -2.2], [6, 4.2, 2.2], { topColour: signalRed }); // roof
@@ -82,16 +82,16 @@ function fillingStation() {
 }
 
 // Returns a board with a glowing Z on a post.
-function roadSign() {
+function makeRoadSignMesh() {
   const letterZ = [[0.9, 5.2, 0.18], [-0.9, 5.2, 0.18], [0.9, 4.5, 0.18], [-0.9, 4.5, 0.18]];
   return new Mesh()
     .box('building', colour('#7B4B3A'), [-0.12, 0, -0.12], [0.12, 5.6, 0.12]) // post
     .box('building', signalRed, [-1.5, 4.1, -0.12], [1.5, 5.6, 0.12]) // board
-    .append(neonTube(white, letterZ, 0.16));
+    .append(makeNeonTubeMesh(white, letterZ, 0.16));
 }
 
 // Returns a silver caravan with rounded ends. Its long side faces the camera.
-function trailer() {
+function makeTrailerMesh() {
   const sections = [{ x: 3, radius: 0.95 }, { x: 2.6, radius: 1.2 }, { x: -2.6, radius: 1.2 }, { x: -3, radius: 0.95 }];
   const rings = sections.map(({ x, radius }) => circle(radius, 14).map(([across, , up]) => [x, 1.75 + up * 0.95, across]));
   const mesh = new Mesh();

@@ -4,7 +4,7 @@ import { colour } from '../../lib/vector.mjs';
 import { yellow } from './shared.mjs';
 
 // Returns a square microchip that lies flat, with seven pins on each side.
-export function chip() {
+export function makeChipMesh() {
   const mesh = new Mesh();
   mesh.box('chip', colour('#1FBFAE'), [-0.17, -0.02, -0.17], [0.17, 0.02, 0.17]); // board
   mesh.box('chip', colour('#12303C'), [-0.11, 0.02, -0.11], [0.11, 0.045, 0.11]); // housing

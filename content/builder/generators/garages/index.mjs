@@ -8,16 +8,22 @@
 // Coordinates are in metres, as the camera sees them: x to the left, y up, z towards the camera. In comments, "left" and "right"
 // are the sides of the screen. Materials: "building" is lit by the sun, "light" glows.
 import { meshObjectWriter } from '../landing.mjs';
-import { canyon } from './canyon.mjs';
-import { chip } from './chip.mjs';
-import { lodge } from './lodge.mjs';
-import { orbit } from './orbit.mjs';
-import { rooftop } from './rooftop.mjs';
+import { makeCanyonMeshes } from './canyon.mjs';
+import { makeChipMesh } from './chip.mjs';
+import { makeLodgeMeshes } from './lodge.mjs';
+import { makeOrbitMeshes } from './orbit.mjs';
+import { makeRooftopMeshes } from './rooftop.mjs';
 import { writeStandardGarage } from './standard.mjs';
-import { studio } from './studio.mjs';
+import { makeStudioMeshes } from './studio.mjs';
 
 // The garages that players can buy, by the names of their files. Each function returns the meshes of the garage by their names.
-const garages = { rooftop, canyon, studio, lodge, orbit };
+const garages = {
+  rooftop: makeRooftopMeshes,
+  canyon: makeCanyonMeshes,
+  studio: makeStudioMeshes,
+  lodge: makeLodgeMeshes,
+  orbit: makeOrbitMeshes,
+};
 
 // Only these meshes cast shadows.
 const shadowCasters = ['Kit', 'Stop', 'Roof'];
@@ -37,5 +43,5 @@ export async function build(write) {
   write(floorMaterials.wet, JSON.stringify({ shader: 'glass', _BaseColor: '#141A449C', _Smoothness: 0.8, keywords: ['NO_SHADOW'] }));
   write(floorMaterials.polish, JSON.stringify({ shader: 'glass', _BaseColor: '#F3EDE6D0', _Smoothness: 0.3 }));
   for (const [name, makeMeshes] of Object.entries(garages)) writeGarage(name, makeMeshes(), write);
-  write('sets/garages/chip.mesh', chip().toFile());
+  write('sets/garages/chip.mesh', makeChipMesh().toFile());
 }

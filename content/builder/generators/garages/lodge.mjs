@@ -3,20 +3,20 @@ import { Mesh } from '../../lib/mesh.mjs';
 import { add, colour, Random, scale, shade } from '../../lib/vector.mjs';
 import { addGarland } from '../landing.mjs';
 import { props } from '../tracks/props.mjs';
-import { flatFloor, reflectionOf } from './shared.mjs';
+import { makeFlatFloorMesh, makeReflectionMesh } from './shared.mjs';
 
 const darkWood = colour('#5E3B2A');
 
-export function lodge() {
+export function makeLodgeMeshes() {
   const random = new Random('lodge');
   const land = new Mesh().append(
-    mountains(random, { z: -150, minHeight: 16, maxHeight: 34, rock: colour('#2A3A7E'), snow: colour('#9FB6E8'), halfWidth: 90 }),
-    mountains(random, { z: -95, minHeight: 7, maxHeight: 17, rock: colour('#22306C'), snow: colour('#8AA3DC'), halfWidth: 60 }),
-    pineForest(random),
-    snowyShore(),
-    logCabin().standing([6.4, 0.5, -17], -16));
+    makeMountainsMesh(random, { z: -150, minHeight: 16, maxHeight: 34, rock: colour('#2A3A7E'), snow: colour('#9FB6E8'), halfWidth: 90 }),
+    makeMountainsMesh(random, { z: -95, minHeight: 7, maxHeight: 17, rock: colour('#22306C'), snow: colour('#8AA3DC'), halfWidth: 60 }),
+    makePineForestMesh(random),
+    makeSnowyShoreMesh(),
+    makeLogCabinMesh().standing([6.4, 0.5, -17], -16));
   addLightsOnShore(land);
-  return { Land: land, Aurora: northernLights(), Mirror: reflectionOf(land, 0.7), Floor: flatFloor('wet', [0.75, 0.9, 1]) };
+  return { Land: land, Aurora: makeNorthernLightsMesh(), Mirror: makeReflectionMesh(land, 0.7), Floor: makeFlatFloorMesh('wet', [0.75, 0.9, 1]) };
 }
 
 // Adds a chain of lights between two posts on the shore.
@@ -30,7 +30,7 @@ function addLightsOnShore(mesh) {
 // ---- the landscape ----
 
 // Returns a row of peaks with snow on their tops. The left side of each peak is lighter than its right side.
-function mountains(random, { z, minHeight, maxHeight, rock, snow, halfWidth }) {
+function makeMountainsMesh(random, { z, minHeight, maxHeight, rock, snow, halfWidth }) {
   const peaks = []; // from right to left
   for (let x = -halfWidth; x <= halfWidth; x += halfWidth / 9) peaks.push([x, random.between(minHeight, maxHeight), z]);
 
@@ -51,7 +51,7 @@ function mountains(random, { z, minHeight, maxHeight, rock, snow, halfWidth }) {
 }
 
 // Returns the pines behind the lake. The middle stays free, so that the mountains are visible.
-function pineForest(random) {
+function makePineForestMesh(random) {
   const forest = new Mesh();
   for (let i = 0; i < 52; i += 1) {
     const x = random.between(-26, 26);
@@ -66,10 +66,14 @@ function pineForest(random) {
 }
 
 // Returns the snow behind the lake, and the bank that leads up to it.
-function snowyShore() {
+function makeSnowyShoreMesh() {
   const snowColours = ['#C9DAF5', '#B7CBEE'].map(colour);
   const bankColour = shade(snowColours[0], 0.92);
-  const shoreline = Array.from({ length: 23 }, (_, i) => ({ x: -33 + i * 3, z: -13.5 - Math.sin(i * 0.9) * 1.3 + Math.abs(i - 11) * 0.25 }));
+  const shoreline = Array.from({ length: 23 }, (_, i) => {
+    const wave = Math.sin(i * 0.9) * 1.3;
+    const closerAtSides = Math.abs(i - 11) * 0.25; // the shore curves around the lake
+    return { x: -33 + i * 3, z: -13.5 - wave + closerAtSides };
+  });
   const shore = new Mesh();
   shoreline.slice(1).forEach((end, i) => {
     const start = shoreline[i];
@@ -83,7 +87,7 @@ function snowyShore() {
 // ---- the cabin ----
 
 // Returns a log cabin whose door faces +z.
-function logCabin() {
+function makeLogCabinMesh() {
   const logColour = colour('#8A5A3C');
   const logHeight = 0.34;
   const front = 1.8; // z of the front wall
@@ -106,7 +110,7 @@ function logCabin() {
 // ---- the sky ----
 
 // Returns three wavy curtains of light. They are brightest at their lower edge and fade out towards the top.
-function northernLights() {
+function makeNorthernLightsMesh() {
   const curtains = [
     { z: -165, height: 46, light: '#1E9C74', phase: 0, lowerEdge: 24 },
     { z: -168, height: 58, light: '#2A6FB0', phase: 1.7, lowerEdge: 28 },
@@ -116,7 +120,11 @@ function northernLights() {
   const invisible = [0, 0, 0];
   const aurora = new Mesh();
   for (const { z, height, light, phase, lowerEdge } of curtains) {
-    const pointAt = (x) => [x, lowerEdge + Math.sin(x * 0.045 + phase) * 8 + Math.sin(x * 0.13 + phase) * 3, z];
+    const pointAt = (x) => { // on the lower edge
+      const largeWave = Math.sin(x * 0.045 + phase) * 8; // metres
+      const smallWave = Math.sin(x * 0.13 + phase) * 3;
+      return [x, lowerEdge + largeWave + smallWave, z];
+    };
     const lightAt = (x) => {
       const strength = 0.35 + 0.65 * Math.abs(Math.sin(x * 0.085 + phase * 2));
       return scale(colour(light), strength * 0.2);

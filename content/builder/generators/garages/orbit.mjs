@@ -1,33 +1,35 @@
 // Makes the garage "orbit": the hangar of a space station, with a planet outside. index.mjs explains the coordinates.
 import { Mesh } from '../../lib/mesh.mjs';
-import { add, colour, Random, scale, shade } from '../../lib/vector.mjs';
+import { add, colour, dot, Random, scale, shade, sub } from '../../lib/vector.mjs';
 import { poster } from '../tracks/posters.mjs';
-import { arcPoints, discPoints, flatFloor, navy, neonTube, orange, reflectionOf, steel, teal, white, yellow } from './shared.mjs';
+import {
+  arcPoints, discPoints, makeFlatFloorMesh, makeNeonTubeMesh, makeReflectionMesh, navy, orange, steel, teal, white, yellow,
+} from './shared.mjs';
 
-export function orbit() {
-  const hall = hangar();
+export function makeOrbitMeshes() {
+  const hall = makeHangarMesh();
   return {
-    View: planetView(),
+    View: makePlanetViewMesh(),
     Hall: hall,
-    Marks: laneMarks(),
-    Mirror: reflectionOf(hall, 0.6),
-    Floor: flatFloor('wet', [0.8, 0.85, 1], { halfWidth: 12, depth: 14.2 }),
-    Stars: stars(new Random('orbit')),
+    Marks: makeLaneMarksMesh(),
+    Mirror: makeReflectionMesh(hall, 0.6),
+    Floor: makeFlatFloorMesh('wet', [0.8, 0.85, 1], { halfWidth: 12, depth: 14.2 }),
+    Stars: makeStarsMesh(new Random('orbit')),
   };
 }
 
 // ---- the view into space ----
 
 // Returns the planet with its atmosphere, and its moon.
-function planetView() {
+function makePlanetViewMesh() {
   const radius = 92;
   const centre = [-14, -80, -165];
-  const view = new Mesh().append(planetSurface(centre, radius), atmosphere(centre, radius));
+  const view = new Mesh().append(makePlanetSurfaceMesh(centre, radius), makeAtmosphereMesh(centre, radius));
   return view.face('light', colour('#C9C3D6'), ...discPoints({ centre: [24, 26, -150], radius: 3, sides: 28 }));
 }
 
 // Returns the part of the planet that is visible from the hangar. Sine waves draw its land and clouds.
-function planetSurface(centre, radius) {
+function makePlanetSurfaceMesh(centre, radius) {
   const pointAt = (latitudeDegrees, longitudeDegrees) => {
     const [latitude, longitude] = [latitudeDegrees, longitudeDegrees].map((degrees) => (degrees * Math.PI) / 180);
     return add(centre, [
@@ -47,15 +49,16 @@ function planetSurface(centre, radius) {
         pointAt(latitude + step, longitude + step),
         pointAt(latitude, longitude + step),
       ];
-      const normal = scale(add(corners[0], scale(centre, -1)), 1 / radius);
-      const sunlight = Math.max(0.08, normal[0] * toSun[0] + normal[1] * toSun[1] + normal[2] * toSun[2]);
-      surface.faceBoth('light', shade(planetColour(normal), sunlight), ...corners);
+      const normal = scale(sub(corners[0], centre), 1 / radius);
+      const sunlight = Math.max(0.08, dot(normal, toSun)); // a little light remains on the night side
+      surface.faceBoth('light', shade(planetColourAt(normal), sunlight), ...corners);
     }
   return surface;
 }
 
-// Returns the colour of the planet in a direction from its centre, before lighting.
-function planetColour([x, y, z]) {
+// Returns the colour of the planet in a direction from its centre, before lighting. Sums of sine waves give clouds and coasts irregular
+// shapes. The factors have no other meaning: larger ones make smaller shapes.
+function planetColourAt([x, y, z]) {
   const cloudDensity = Math.sin(x * 14 + z * 9 + Math.sin(z * 17) * 1.4) + Math.sin(y * 31 + x * 6) * 0.6;
   if (cloudDensity > 1.05) return colour('#EAF1FF');
 
@@ -67,21 +70,27 @@ function planetColour([x, y, z]) {
 }
 
 // Returns a blue glow along the edge of the planet. It fades out towards space.
-function atmosphere(centre, radius) {
+function makeAtmosphereMesh(centre, radius) {
   const glow = [0.12, 0.34, 0.6];
   const invisible = [0, 0, 0];
+  const [inner, outer] = [radius * 0.98, radius * 1.08];
+  const firstAngle = 57; // degrees above the horizontal, on the left side of the screen
+  const step = 1.1;      // degrees
+  const pointAt = (degrees, distance) => {
+    const angle = (degrees * Math.PI) / 180;
+    return add(centre, [Math.cos(angle) * distance, Math.sin(angle) * distance, -8]);
+  };
   const air = new Mesh();
   for (let i = 0; i < 60; i += 1) {
-    const [from, to] = [i, i + 1].map((segment) => ((57 + segment * 1.1) * Math.PI) / 180);
-    const pointAt = (angle, distance) => add(centre, [Math.cos(angle) * distance, Math.sin(angle) * distance, -8]);
-    const [inner, outer] = [radius * 0.98, radius * 1.08];
-    air.faceBoth('beam', [glow, invisible, invisible, glow], pointAt(from, inner), pointAt(from, outer), pointAt(to, outer), pointAt(to, inner));
+    const start = firstAngle + i * step;
+    const end = firstAngle + (i + 1) * step;
+    air.faceBoth('beam', [glow, invisible, invisible, glow], pointAt(start, inner), pointAt(start, outer), pointAt(end, outer), pointAt(end, inner));
   }
   return air;
 }
 
 // Returns stars at random positions on an upright plane behind the planet.
-function stars(random) {
+function makeStarsMesh(random) {
   const z = -190;
   const mesh = new Mesh();
   for (let i = 0; i < 240; i += 1) {
@@ -100,19 +109,21 @@ const girderColour = colour('#5661B8');
 const hullColours = ['#39407F', '#313774'].map(colour);
 
 // Returns the vaulted hall, the window at its end, the crates at its sides, and a poster on its left wall.
-function hangar() {
-  const hall = vault();
+function makeHangarMesh() {
+  const hall = makeHangarVaultMesh();
   addWindowFrame(hall);
   addCrates(hall);
   return hall.picture('poster', poster(2), [7.9, 2.3, -4.4], [7.9, 3.9, -4.4], [7.9, 3.9, -7.6], [7.9, 2.3, -7.6]);
 }
 
 // Returns the curved walls of the hall. They have a girder and a neon tube at the end of each section.
-function vault() {
+function makeHangarVaultMesh() {
   const sectionLength = 4; // metres
-  // Returns the points of a cross-section, from the floor on the left to the floor on the right.
-  const archAt = (z, radius) =>
-    arcPoints({ centre: [0, 0.4], z, radius, fromAngle: -8, toAngle: 188, steps: 14 }).map(([x, y, depth]) => [x * 1.25, Math.max(0, y), depth]);
+  // Returns the points of a cross-section, from the floor on the left to the floor on the right. It is wider than a circle.
+  const archAt = (z, radius) => {
+    const arc = arcPoints({ centre: [0, 0.4], z, radius, fromAngle: -8, toAngle: 188, steps: 14 });
+    return arc.map(([x, y]) => [x * 1.25, Math.max(0, y), z]);
+  };
 
   const hall = new Mesh();
   for (let section = 0; section < 5; section += 1) {
@@ -124,7 +135,7 @@ function vault() {
 
     const girder = archAt(2 - section * sectionLength, 8.1);
     girder.slice(1).forEach((corner, i) => hall.beam('building', girderColour, girder[i], corner, 0.34));
-    hall.append(neonTube(section % 2 ? teal : orange, archAt(2.2 - section * sectionLength, 7.85), 0.07));
+    hall.append(makeNeonTubeMesh(section % 2 ? teal : orange, archAt(2.2 - section * sectionLength, 7.85), 0.07));
   }
   return hall;
 }
@@ -157,7 +168,7 @@ function addCrates(hall) {
 }
 
 // Returns the dashed yellow lines on both sides of the podium.
-function laneMarks() {
+function makeLaneMarksMesh() {
   const marks = new Mesh();
   for (let front = 6; front > -13; front -= 1.6)
     for (const x of [-5, 5]) {

@@ -2,25 +2,27 @@
 import { Mesh } from '../../lib/mesh.mjs';
 import { colour, Random, shade } from '../../lib/vector.mjs';
 import { addRing } from '../landing.mjs';
-import { arcPoints, discPoints, flatFloor, navy, neonTube, orange, pink, reflectionOf, steel, teal, warmLight, yellow } from './shared.mjs';
+import {
+  arcPoints, discPoints, makeFlatFloorMesh, makeNeonTubeMesh, makeReflectionMesh, navy, orange, pink, steel, teal, warmLight, yellow,
+} from './shared.mjs';
 
-export function rooftop() {
-  const backdrop = new Mesh().append(citySkyline(new Random('rooftop')), rooftopSigns());
+export function makeRooftopMeshes() {
+  const backdrop = new Mesh().append(makeCitySkylineMesh(new Random('rooftop')), makeRooftopSignsMesh());
   backdrop.face('light', colour('#FFF3D0'), ...discPoints({ centre: [22, 36, -150], radius: 7, sides: 40 })); // moon
-  const roof = roofEdge();
+  const roof = makeRoofEdgeMesh();
   return {
     Back: backdrop,
     Roof: roof,
-    Marks: helipadRings(),
-    Mirror: reflectionOf(new Mesh().append(backdrop, roof)),
-    Floor: flatFloor('wet', [0.55, 0.6, 1]),
+    Marks: makeHelipadRingsMesh(),
+    Mirror: makeReflectionMesh(new Mesh().append(backdrop, roof)),
+    Floor: makeFlatFloorMesh('wet', [0.55, 0.6, 1]),
   };
 }
 
 // ---- the city ----
 
 // Returns four rows of houses, the nearest first. Houses further away are wider and taller, and have larger windows.
-function citySkyline(random) {
+function makeCitySkylineMesh(random) {
   const rows = [
     { z: -34, minHeight: 9, maxHeight: 17, wall: '#232A66' },
     { z: -58, minHeight: 14, maxHeight: 30, wall: '#1C2258' },
@@ -38,9 +40,9 @@ function citySkyline(random) {
       const top = random.between(minHeight, maxHeight) * (isBehindCar ? 0.62 : 1) + streetLevel;
       const wallColour = shade(colour(wall), random.between(0.85, 1.2));
       city.box('light', wallColour, [startX, -20, z - 4], [startX + width, top, z]);
-      city.append(litWindows(random, { startX, width, top, z, row }));
+      city.append(makeLitWindowsMesh(random, { startX, width, top, z, row }));
       const hasMast = random.chance(0.3);
-      if (hasMast) city.append(roofMast(wallColour, { x: startX + width / 2, roofHeight: top, front: z }));
+      if (hasMast) city.append(makeRoofMastMesh(wallColour, { x: startX + width / 2, roofHeight: top, front: z }));
 
       const gap = random.between(0, 1.2);
       startX += width + gap;
@@ -50,7 +52,7 @@ function citySkyline(random) {
 }
 
 // Returns the lit windows of one house. `row` counts the rows of houses from the nearest, 0.
-function litWindows(random, { startX, width, top, z, row }) {
+function makeLitWindowsMesh(random, { startX, width, top, z, row }) {
   const size = 0.5 + row * 0.28;
   const front = z + 0.15 + row * 0.2; // The distance from the wall grows with the row, to prevent flickering far away.
   const brightness = 1 - row * 0.17;
@@ -69,22 +71,22 @@ function litWindows(random, { startX, width, top, z, row }) {
 }
 
 // Returns a mast with a red warning light on its tip. It is 2 m behind the front of its house.
-function roofMast(mastColour, { x, roofHeight, front }) {
+function makeRoofMastMesh(mastColour, { x, roofHeight, front }) {
   return new Mesh()
     .beam('light', mastColour, [x, roofHeight, front - 2], [x, roofHeight + 4, front - 2], 0.12)
     .box('light', colour('#FF5060'), [x - 0.2, roofHeight + 4, front - 2.2], [x + 0.2, roofHeight + 4.4, front - 1.8]);
 }
 
 // Returns the neon signs on the nearest houses: three arrows in a frame on the left, and a Z in a ring on the right.
-function rooftopSigns() {
+function makeRooftopSignsMesh() {
   const z = -33.6;
   const ring = arcPoints({ centre: [-8.5, 4.4], z, radius: 1.5, fromAngle: 0, toAngle: 360, steps: 24 });
   const letterZ = [[-9.2, 3.7, z], [-7.8, 3.7, z], [-9.2, 5.1, z], [-7.8, 5.1, z]];
   const frame = [[7.4, 2.6, z], [10.4, 2.6, z], [10.4, 4.4, z], [7.4, 4.4, z], [7.4, 2.6, z]];
-  const signs = new Mesh().append(neonTube(pink, ring, 0.14), neonTube(teal, letterZ, 0.16), neonTube(yellow, frame, 0.13));
+  const signs = new Mesh().append(makeNeonTubeMesh(pink, ring, 0.14), makeNeonTubeMesh(teal, letterZ, 0.16), makeNeonTubeMesh(yellow, frame, 0.13));
   for (const i of [0, 1, 2]) {
     const arrow = [[7.9 + i * 0.8, 3, z], [8.3 + i * 0.8, 3.5, z], [7.9 + i * 0.8, 4, z]];
-    signs.append(neonTube(orange, arrow, 0.13));
+    signs.append(makeNeonTubeMesh(orange, arrow, 0.13));
   }
   return signs;
 }
@@ -92,7 +94,7 @@ function rooftopSigns() {
 // ---- the roof with the helipad ----
 
 // Returns the parapet and railing at the far edge of the helipad, with an air conditioner on each side.
-function roofEdge() {
+function makeRoofEdgeMesh() {
   const edge = -11; // z of the parapet's front
   const roof = new Mesh();
   roof.box('building', colour('#2A2F66'), [-30, 0, edge - 0.5], [30, 0.7, edge]); // parapet
@@ -110,7 +112,7 @@ function roofEdge() {
 }
 
 // Returns the two rings that are painted around the podium.
-function helipadRings() {
+function makeHelipadRingsMesh() {
   const ring = { height: 0.02, sides: 64, material: 'light' };
   const marks = new Mesh();
   addRing(marks, { ...ring, innerRadius: 5.2, outerRadius: 5.45, colourAt: () => shade(yellow, 0.8) });

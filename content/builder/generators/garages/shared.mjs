@@ -15,13 +15,13 @@ export const pink = colour('#FF4F9A');
 export const warmLight = colour('#FFE0A0');
 
 // Returns a flat floor around the podium. It reaches `depth` metres behind the podium.
-export function flatFloor(material, floorColour, { halfWidth = 40, depth = 120 } = {}) {
+export function makeFlatFloorMesh(material, floorColour, { halfWidth = 40, depth = 120 } = {}) {
   const front = 20; // z; behind the camera
   return new Mesh().face(material, floorColour, [-halfWidth, 0, -depth], [-halfWidth, 0, front], [halfWidth, 0, front], [halfWidth, 0, -depth]);
 }
 
 // Returns an upside-down, darker copy of the mesh below the floor. Seen through a transparent floor, it looks like a reflection.
-export function reflectionOf(mesh, brightness = 0.55) {
+export function makeReflectionMesh(mesh, brightness = 0.55) {
   const gap = 0.01; // metres below the floor
   const darken = (faceColour) => {
     const hasColourPerCorner = Array.isArray(faceColour[0]);
@@ -31,7 +31,7 @@ export function reflectionOf(mesh, brightness = 0.55) {
 }
 
 // Returns a glowing tube that runs through the points.
-export function neonTube(tubeColour, points, thickness = 0.07) {
+export function makeNeonTubeMesh(tubeColour, points, thickness = 0.07) {
   const mesh = new Mesh();
   points.slice(1).forEach((point, i) => mesh.beam('light', tubeColour, points[i], point, thickness));
   return mesh;

@@ -29,7 +29,7 @@ const neonLight = colour('#2FE6D2');
 
 // ---- floor and ceiling ----
 
-function floor() {
+function makeFloorMesh() {
   const mesh = new Mesh();
   const tileColours = ['#4B4A94', '#56549F'].map(colour);
   const tile = 2.2;
@@ -53,7 +53,7 @@ function floor() {
   return mesh;
 }
 
-function ceiling() {
+function makeCeilingMesh() {
   const mesh = new Mesh();
   mesh.box('building', colour('#2A2B63'), [-wallDistance, roomHeight, -wallDistance], [wallDistance, roomHeight + 0.2, wallDistance]);
   for (let x = -8.8; x <= 9; x += 4.4) // beams
@@ -78,7 +78,7 @@ function ceiling() {
 // ---- the four walls ----
 
 // Returns a wall without anything on it.
-function plainWall() {
+function makePlainWallMesh() {
   const mesh = new Mesh();
   mesh.box('building', lowerWallBlue, [wallDistance, 0, -wallDistance], [wallDistance + 0.3, 1.2, wallDistance], { topColour: orange });
   mesh.box('building', orange, [wallDistance + 0.02, 1.2, -wallDistance], [wallDistance + 0.3, 1.32, wallDistance]); // border
@@ -89,14 +89,14 @@ function plainWall() {
 }
 
 // Returns the wall with the two roller doors, and a poster between them.
-function doorWall() {
-  const mesh = plainWall().append(rollerDoor(-4.4, teal), rollerDoor(4.4, orange));
+function makeDoorWallMesh() {
+  const mesh = makePlainWallMesh().append(makeRollerDoorMesh(-4.4, teal), makeRollerDoorMesh(4.4, orange));
   const x = wallDistance - 0.05;
   return mesh.picture('poster', poster(1), [x, 1.75, 1.25], [x, 2.9, 1.25], [x, 2.9, -1.25], [x, 1.75, -1.25]);
 }
 
 // Returns a door of six horizontal panels with a strip of light above it. The fourth panel has windows.
-function rollerDoor(z, doorColour) {
+function makeRollerDoorMesh(z, doorColour) {
   const door = new Mesh();
   door.box('building', navy, [wallDistance - 0.12, 0, z - 2.6], [wallDistance + 0.1, 4.5, z + 2.6]); // frame
   for (let panel = 0; panel < 6; panel += 1) {
@@ -111,7 +111,7 @@ function rollerDoor(z, doorColour) {
 }
 
 // Returns the wall with the large windows. The sunset outside is painted on a board half a metre behind the glass.
-function windowWall() {
+function makeWindowWallMesh() {
   const sill = 0.95; // height of the lower edge of the windows
   const lintel = 5.3; // height of their upper edge
   const outside = wallDistance + 0.5;
@@ -126,28 +126,32 @@ function windowWall() {
     if (i < windowCount) // crossbar
       mesh.box('building', navy, [wallDistance + 0.12, 3.9, z], [wallDistance + 0.24, 4, z + (2 * wallDistance) / windowCount]);
   }
-  return mesh.append(paintedSunset({ x: outside, bottom: sill, top: lintel }));
+  return mesh.append(makePaintedSunsetMesh({ x: outside, bottom: sill, top: lintel }));
 }
 
 // Returns the picture behind the windows: sea and sky, the setting sun, a city, and the sun's reflection on the water.
-function paintedSunset({ x, bottom, top }) {
+function makePaintedSunsetMesh({ x, bottom, top }) {
   const horizon = 2.1;
   const sunZ = 2.4;
   const picture = new Mesh();
-  const paintBand = (low, high, lowColour, highColour) => picture.face(
-    'light', [lowColour, highColour, highColour, lowColour],
+  // Paints a band that is as wide as the wall. Its colour changes gradually from the lower to the upper edge.
+  const paintBand = ({ bottom: low, top: high, bottomColour, topColour }) => picture.face(
+    'light', [bottomColour, topColour, topColour, bottomColour],
     [x, low, wallDistance], [x, high, wallDistance], [x, high, -wallDistance], [x, low, -wallDistance]);
   // Paints a shape whose corners are [z, y]. Shapes must cover each other, so each layer is a few centimetres in front of the last.
   const paint = (shapeColour, distanceFromBoard, outline) =>
     picture.faceBoth('light', shapeColour, ...outline.map(([z, y]) => [x - distanceFromBoard, y, z]));
 
-  paintBand(bottom, horizon, colour('#1F7F9E'), colour('#F0A080')); // sea
-  paintBand(horizon, 3.4, colour('#FFB070'), colour('#F2788A')); // lower sky
-  paintBand(3.4, top, colour('#F2788A'), colour('#5A3F9E')); // upper sky
+  const middleOfSky = 3.4;
+  paintBand({ bottom, top: horizon, bottomColour: colour('#1F7F9E'), topColour: colour('#F0A080') }); // sea
+  paintBand({ bottom: horizon, top: middleOfSky, bottomColour: colour('#FFB070'), topColour: colour('#F2788A') }); // lower sky
+  paintBand({ bottom: middleOfSky, top, bottomColour: colour('#F2788A'), topColour: colour('#5A3F9E') }); // upper sky
 
+  const sunRadius = 0.85;
   const sun = Array.from({ length: 24 }, (_, i) => {
     const angle = (i / 24) * Math.PI * 2;
-    return [sunZ + Math.cos(angle) * 0.85, Math.max(horizon, horizon + 0.35 + Math.sin(angle) * 0.85)];
+    const y = horizon + 0.35 + Math.sin(angle) * sunRadius;
+    return [sunZ + Math.cos(angle) * sunRadius, Math.max(horizon, y)]; // the lower part is below the horizon
   });
   paint(colour('#FFE9A8'), 0.03, sun);
 
@@ -162,15 +166,17 @@ function paintedSunset({ x, bottom, top }) {
 }
 
 // Paints a row of houses with lit windows. Houses are lower near the sun, and leave a gap in front of it.
+// `paint` is the function of makePaintedSunsetMesh() that paints a shape.
 function paintHouses(random, paint, horizon) {
-  const gapZ = 2.2;
+  const gapZ = 2.2; // middle of the gap
   let startZ = -wallDistance;
   while (startZ < wallDistance) {
     const width = random.between(0.35, 0.9);
     const distanceFromGap = Math.abs(startZ - gapZ);
     if (distanceFromGap > 1.9) {
       const endZ = startZ + width;
-      const roof = horizon + random.between(0.25, 1.5) * Math.min(1, 0.35 + distanceFromGap / 9);
+      const sizeNearSun = Math.min(1, 0.35 + distanceFromGap / 9); // factor
+      const roof = horizon + random.between(0.25, 1.5) * sizeNearSun;
       const wallColour = mix(colour('#8E4C9A'), colour('#5B3A8E'), random.next());
       paint(wallColour, 0.05, [[startZ, horizon], [startZ, roof], [endZ, roof], [endZ, horizon]]);
       for (let y = horizon + 0.15; y < roof - 0.15; y += 0.2) {
@@ -183,12 +189,12 @@ function paintHouses(random, paint, horizon) {
 }
 
 // Returns the wall with two shelves full of wheels, and two posters between them.
-function shelfWall() {
-  return plainWall().append(wheelShelf(-7.7), wheelShelf(7.7), framedPoster(-2.6, 0), framedPoster(2.6, 3));
+function makeShelfWallMesh() {
+  return makePlainWallMesh().append(makeWheelShelfMesh(-7.7), makeWheelShelfMesh(7.7), makeFramedPosterMesh(-2.6, 0), makeFramedPosterMesh(2.6, 3));
 }
 
 // Returns a shelf with five wheels on each of its three lower boards.
-function wheelShelf(z) {
+function makeWheelShelfMesh(z) {
   const shelf = new Mesh();
   const [front, back] = [wallDistance - 0.75, wallDistance - 0.05];
   for (const side of [-1.9, 1.9]) shelf.box('building', navy, [front, 0, z + side - 0.06], [back, 4, z + side + 0.06]);
@@ -201,21 +207,21 @@ function wheelShelf(z) {
     if (isTopBoard) continue;
     for (let i = 0; i < 5; i += 1) {
       const rimColour = rimColours[(i + board * 2) % rimColours.length];
-      shelf.append(wheel(rimColour).moved([wallDistance - 0.4, y + 0.34, z - 1.5 + i * 0.75]));
+      shelf.append(makeWheelMesh(rimColour).moved([wallDistance - 0.4, y + 0.34, z - 1.5 + i * 0.75]));
     }
   }
   return shelf;
 }
 
 // Returns a wheel whose axle runs along x. Profiles are lists of [along the axle, radius].
-function wheel(rimColour) {
+function makeWheelMesh(rimColour) {
   const tyre = new Mesh().turned('building', colour('#23264A'), [[-0.13, 0.17], [-0.13, 0.33], [0.13, 0.33], [0.13, 0.17]], 12);
   const rim = new Mesh().turned('building', rimColour, [[-0.1, 0.001], [-0.1, 0.18]], 6);
   return tyre.append(rim);
 }
 
 // Returns a framed picture with a lamp above it.
-function framedPoster(z, posterNumber) {
+function makeFramedPosterMesh(z, posterNumber) {
   const x = wallDistance - 0.1;
   return new Mesh()
     .box('building', navy, [wallDistance - 0.08, 2.25, z - 2.45], [wallDistance + 0.06, 4.65, z + 2.45])
@@ -224,18 +230,18 @@ function framedPoster(z, posterNumber) {
 }
 
 // Returns the wall where cars are repaired: two benches with tools above them, cupboards, and a compressor.
-function workshopWall() {
+function makeWorkshopWallMesh() {
   const random = new Random('tools');
-  const mesh = plainWall();
-  for (const z of [-6.2, 1.2]) mesh.append(workbench(z), toolBoard(z, random));
-  mesh.append(cupboard(-2.6, yellow), cupboard(5.1, teal), cupboard(6.4, orange));
+  const mesh = makePlainWallMesh();
+  for (const z of [-6.2, 1.2]) mesh.append(makeWorkbenchMesh(z), makeToolBoardMesh(z, random));
+  mesh.append(makeCupboardMesh(-2.6, yellow), makeCupboardMesh(5.1, teal), makeCupboardMesh(6.4, orange));
 
   const compressor = new Mesh().loft('building', red, [circle(0.5, 10, 0.15), circle(0.55, 10, 0.35), circle(0.55, 10, 1.5), circle(0.3, 10, 1.75)]);
   return mesh.append(compressor.moved([wallDistance - 0.8, 0, 8.4]));
 }
 
 // Returns a bench with four drawer units below it.
-function workbench(z) {
+function makeWorkbenchMesh(z) {
   const bench = new Mesh().box('building', wood, [wallDistance - 1.15, 0.95, z - 2.3], [wallDistance, 1.08, z + 2.3]);
   for (let unit = 0; unit < 4; unit += 1) {
     const from = z - 2.2 + unit * 1.12;
@@ -248,7 +254,7 @@ function workbench(z) {
 }
 
 // Returns a board with a row of tools of random length, and a strip of light above it.
-function toolBoard(z, random) {
+function makeToolBoardMesh(z, random) {
   const board = new Mesh().box('building', teal, [wallDistance - 0.04, 1.6, z - 2.2], [wallDistance + 0.07, 3.5, z + 2.2]);
   for (let toolZ = z - 1.9; toolZ < z + 1.9; toolZ += 0.42) {
     const top = random.between(2.9, 3.25);
@@ -261,7 +267,7 @@ function toolBoard(z, random) {
 }
 
 // Returns a cupboard with two doors and their handles.
-function cupboard(z, doorColour) {
+function makeCupboardMesh(z, doorColour) {
   const mesh = new Mesh();
   mesh.box('building', doorColour, [wallDistance - 0.9, 0, z - 0.58], [wallDistance, 2.6, z + 0.58]);
   mesh.box('building', navy, [wallDistance - 0.93, 0.1, z - 0.03], [wallDistance - 0.88, 2.5, z + 0.03]); // gap between the doors
@@ -272,24 +278,24 @@ function cupboard(z, doorColour) {
 
 // ---- things in the room ----
 
-function furniture() {
+function makeFurnitureMesh() {
   const random = new Random('garage');
   const mesh = new Mesh();
   const tyreStacks = [{ x: -8.9, z: 8.9, count: 4 }, { x: -7.9, z: 9.4, count: 3 }, { x: 9.2, z: 0.4, count: 3 }, { x: 9, z: -0.7, count: 2 }];
   for (const { x, z, count } of tyreStacks) addTyreStack(mesh, { x, z, count });
 
   for (const { x, z } of [{ x: -9.4, z: -9.2 }, { x: 9.3, z: 9.2 }]) {
-    mesh.append(plantPot().moved([x, 0, z]));
+    mesh.append(makePlantPotMesh().moved([x, 0, z]));
     mesh.append(props.palm(random).standing([x, 0.6, z], random.between(0, 360), 0.42));
   }
 
   const coneX = 6.4; // beside the lines to the doors
   for (const z of [2, -2, 6.8, -6.8]) {
     mesh.box('building', navy, [coneX - 0.24, 0, z - 0.24], [coneX + 0.24, 0.05, z + 0.24]); // base of the cone
-    mesh.append(trafficCone().moved([coneX, 0, z]));
+    mesh.append(makeTrafficConeMesh().moved([coneX, 0, z]));
   }
 
-  mesh.append(toolTrolley());
+  mesh.append(makeToolTrolleyMesh());
 
   // Chains of lights connect the corners of the room.
   const cornerDistance = wallDistance - 0.4;
@@ -299,16 +305,16 @@ function furniture() {
 }
 
 // Returns a pot filled with soil. The last two rings form its rim.
-const plantPot = () => new Mesh().loft(
+const makePlantPotMesh = () => new Mesh().loft(
   'building', white, [circle(0.5, 8, 0), circle(0.7, 8, 0.7), circle(0.6, 8, 0.7), circle(0.6, 8, 0.6)], { topColour: colour('#6B4336') });
 
 // Returns an orange cone with a white band, without its base.
-const trafficCone = () => new Mesh()
+const makeTrafficConeMesh = () => new Mesh()
   .loft('building', orange, [circle(0.18, 8, 0.05), circle(0.12, 8, 0.3)], { top: false })
   .loft('building', white, [circle(0.12, 8, 0.3), circle(0.085, 8, 0.45)], { top: false })
   .loft('building', orange, [circle(0.085, 8, 0.45), circle(0.03, 8, 0.68)]);
 
-function toolTrolley() {
+function makeToolTrolleyMesh() {
   const trolley = new Mesh();
   trolley.box('building', red, [-6.6, 0.2, -6.9], [-5.5, 1, -6.3]);
   trolley.box('building', steel, [-6.65, 1, -6.95], [-5.45, 1.06, -6.25]); // top
@@ -322,13 +328,13 @@ export function writeStandardGarage(write) {
   const withoutShadow = { castsShadows: false }; // Sunlight must reach the room through its roof and walls.
   const writeWall = (name, mesh, turn) => writeObject(name, mesh, { rotation: [0, turn, 0] }, withoutShadow);
   const children = [
-    writeObject('Floor', floor(), {}, withoutShadow),
-    writeObject('Ceiling', ceiling(), {}, withoutShadow),
-    writeWall('Doors', doorWall(), 0),
-    writeWall('Workshop', workshopWall(), 90),
-    writeWall('Windows', windowWall(), 180),
-    writeWall('Rack', shelfWall(), 270),
-    writeObject('Furniture', furniture()),
+    writeObject('Floor', makeFloorMesh(), {}, withoutShadow),
+    writeObject('Ceiling', makeCeilingMesh(), {}, withoutShadow),
+    writeWall('Doors', makeDoorWallMesh(), 0),
+    writeWall('Workshop', makeWorkshopWallMesh(), 90),
+    writeWall('Windows', makeWindowWallMesh(), 180),
+    writeWall('Rack', makeShelfWallMesh(), 270),
+    writeObject('Furniture', makeFurnitureMesh()),
   ];
   write('sets/garage/garage.json', JSON.stringify({ name: 'Garage', children }, null, 1));
 }

@@ -2,30 +2,32 @@
 // the coordinates.
 import { Mesh } from '../../lib/mesh.mjs';
 import { colour, mix, yaw } from '../../lib/vector.mjs';
-import { discPoints, flatFloor, navy, orange, reflectionOf } from './shared.mjs';
+import { discPoints, makeFlatFloorMesh, makeReflectionMesh, navy, orange } from './shared.mjs';
 
-export function studio() {
-  const shapes = wallDecoration();
-  const kit = new Mesh().append(studioLamp().standing([-5.9, 0, -6.4], 50), studioLamp().standing([5.9, 0, -6.2], -48));
+export function makeStudioMeshes() {
+  const shapes = makeWallDecorationMesh();
+  const kit = new Mesh().append(makeStudioLampMesh().standing([-5.9, 0, -6.4], 50), makeStudioLampMesh().standing([5.9, 0, -6.2], -48));
   kit.box('building', navy, [3.6, 0, -8.8], [4.5, 0.5, -8.1]); // two cases on top of each other
   kit.box('building', orange, [3.7, 0.5, -8.7], [4.4, 0.9, -8.2]);
   return {
-    Set: studioWall(),
+    Set: makeStudioWallMesh(),
     Shapes: shapes,
     Kit: kit,
-    Mirror: reflectionOf(new Mesh().append(shapes, kit), 0.95),
-    Floor: flatFloor('polish', [1, 0.98, 0.95], { halfWidth: 26, depth: 10 }),
+    Mirror: makeReflectionMesh(new Mesh().append(shapes, kit), 0.95),
+    Floor: makeFlatFloorMesh('polish', [1, 0.98, 0.95], { halfWidth: 26, depth: 10 }),
   };
 }
 
 // Returns the floor and the back wall. A quarter circle joins them, so that no edge is visible.
-function studioWall() {
+function makeStudioWallMesh() {
   const bendRadius = 6;
+  const bendStart = -10; // z
+  const quarterTurn = 1.5708; // radians
   const bend = Array.from({ length: 9 }, (_, i) => {
-    const angle = ((i + 1) / 9) * 1.5708;
-    return { z: -10 - Math.sin(angle) * bendRadius, y: 6 - Math.cos(angle) * bendRadius };
+    const angle = ((i + 1) / 9) * quarterTurn;
+    return { z: bendStart - Math.sin(angle) * bendRadius, y: bendRadius - Math.cos(angle) * bendRadius };
   });
-  const profile = [{ z: 20, y: 0 }, { z: -10, y: 0 }, ...bend, { z: -16, y: 18 }];
+  const profile = [{ z: 20, y: 0 }, { z: bendStart, y: 0 }, ...bend, { z: bendStart - bendRadius, y: 18 }]; // from front to back and up
   const colourAt = (y) => mix(colour('#B39C98'), colour('#B86A58'), Math.min(1, y / 13));
   const wall = new Mesh();
   profile.slice(1).forEach((far, i) => {
@@ -37,7 +39,7 @@ function studioWall() {
 }
 
 // Returns the decoration in front of the wall: a large sun, dots on the left, and a row of rising bars on the right.
-function wallDecoration() {
+function makeWallDecorationMesh() {
   const shapes = new Mesh();
   const addDisc = (radius, discColour, centre) => shapes.face('light', discColour, ...discPoints({ centre, radius, sides: 64 }));
   addDisc(5.2, colour('#E8552A'), [0, 3.9, -14.6]);
@@ -52,7 +54,7 @@ function wallDecoration() {
 }
 
 // Returns a large flat lamp on a stand with three legs. It shines towards +z.
-function studioLamp() {
+function makeStudioLampMesh() {
   const lamp = new Mesh();
   lamp.beam('building', navy, [0, 0, 0], [0, 4.4, 0], 0.06); // stand
   lamp.box('building', navy, [-1.15, 3.3, -0.35], [1.15, 5.3, 0]); // housing

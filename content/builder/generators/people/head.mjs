@@ -1,29 +1,29 @@
 // The head of a person: skull, face, hair, hat, glasses and beard. Its joint is at the top of the neck; the face looks
 // towards +z.
 import { colour, mix, shade } from '../../lib/vector.mjs';
-import { ellipse, tube } from './tube.mjs';
+import { makeTubeMesh, pointsOnEllipse } from './tube.mjs';
 
 const dark = colour('#22202B');
 const white = colour('#F7F2EA');
 const lipRed = colour('#C8413C');
 
-export function headOf({ skin, isWoman, hair, hat, glasses, beard }) {
-  if (hat?.kind === 'helmet') return hats.helmet(colour(hat.colour));
+export function makeHeadMesh({ skin, isWoman, hair, hat, glasses, beard }) {
+  if (hat?.kind === 'helmet') return makeHelmetMesh(colour(hat.colour));
 
   const skinColour = colour(skin);
   const hairColour = hair.colour && colour(hair.colour); // undefined for a bald head
-  const mesh = skullOf(skinColour, isWoman);
+  const mesh = makeSkullMesh(skinColour, isWoman);
   addFace(mesh, { skinColour, hairColour, isWoman });
-  if (beard) mesh.append(beardOf(hairColour));
+  if (beard) mesh.append(makeBeardMesh(hairColour));
   addHair(mesh, hair.style, hairColour);
-  if (hat) mesh.append(hats[hat.kind](colour(hat.colour)));
+  if (hat) mesh.append(makeHatMesh(hat));
   if (glasses) addGlasses(mesh);
   return mesh;
 }
 
-function skullOf(skinColour, isWoman) {
+function makeSkullMesh(skinColour, isWoman) {
   const jawWidth = isWoman ? 0.9 : 1;
-  return tube(skinColour, [
+  return makeTubeMesh(skinColour, [
     { height: 0.015, radiusX: 0.03 * jawWidth, radiusZ: 0.035, forward: 0.035 }, // chin
     { height: 0.04, radiusX: 0.055 * jawWidth, radiusZ: 0.06, forward: 0.024 },
     { height: 0.09, radiusX: 0.071 * jawWidth, radiusZ: 0.079, forward: 0.012 },
@@ -67,10 +67,10 @@ function addNose(mesh, skinColour) {
   mesh.face('body', shade(skinColour, 0.8), right, tip, left);
 }
 
-function beardOf(hairColour) {
+function makeBeardMesh(hairColour) {
   const mouthHalfWidth = 0.03;
   const chinHeight = 0.06;
-  return tube(hairColour, [
+  return makeTubeMesh(hairColour, [
     { height: 0.005, radiusX: 0.035, radiusZ: 0.042, forward: 0.037 },
     { height: 0.035, radiusX: 0.06, radiusZ: 0.067, forward: 0.026 },
     { height: 0.085, radiusX: 0.076, radiusZ: 0.083, forward: 0.014 },
@@ -164,55 +164,69 @@ function addHair(mesh, style, hairColour) {
   if (style === 'none') return;
   const { rings, hairline, tiedRings } = hairStyles[style];
   const faceStart = 0.03; // z; everything in front of it belongs to the face
-  mesh.append(tube(hairColour, rings, { hasEnds: false, coversPoint: ([, y, z]) => z < faceStart || y > hairline }));
-  mesh.face('body', hairColour, ...ellipse(rings.at(-1), 8)); // closes the top
-  if (tiedRings) mesh.append(tube(hairColour, tiedRings, { sides: 6 }));
+  mesh.append(makeTubeMesh(hairColour, rings, { hasEnds: false, coversPoint: ([, y, z]) => z < faceStart || y > hairline }));
+  mesh.face('body', hairColour, ...pointsOnEllipse(rings.at(-1), 8)); // closes the top
+  if (tiedRings) mesh.append(makeTubeMesh(hairColour, tiedRings, { sides: 6 }));
 }
 
 // ---- hats ----
 
-const hats = {
-  cap(hatColour) {
-    const mesh = tube(hatColour, [
-      { height: 0.2, radiusX: 0.092, radiusZ: 0.106 },
-      { height: 0.26, radiusX: 0.088, radiusZ: 0.1 },
-      { height: 0.305, radiusX: 0.05, radiusZ: 0.06, forward: -0.005 },
-    ]);
-    const peak = [[-0.07, 0.212, 0.085], [-0.055, 0.2, 0.175], [0.055, 0.2, 0.175], [0.07, 0.212, 0.085]];
-    return mesh.faceBoth('body', shade(hatColour, 0.85), ...peak);
-  },
-  straw(hatColour) {
-    const crown = tube(hatColour, [
-      { height: 0.215, radiusX: 0.095, radiusZ: 0.105 },
-      { height: 0.24, radiusX: 0.094, radiusZ: 0.104, colour: dark }, // ribbon
-      { height: 0.31, radiusX: 0.078, radiusZ: 0.086 },
-    ]);
-    const brim = tube(shade(hatColour, 0.95), [
-      { height: 0.198, radiusX: 0.19, radiusZ: 0.2 },
-      { height: 0.222, radiusX: 0.093, radiusZ: 0.103 },
-    ], { sides: 10 });
-    return crown.append(brim);
-  },
-  beanie: (hatColour) => tube(hatColour, [
+function makeCapMesh(hatColour) {
+  const mesh = makeTubeMesh(hatColour, [
+    { height: 0.2, radiusX: 0.092, radiusZ: 0.106 },
+    { height: 0.26, radiusX: 0.088, radiusZ: 0.1 },
+    { height: 0.305, radiusX: 0.05, radiusZ: 0.06, forward: -0.005 },
+  ]);
+  const peak = [[-0.07, 0.212, 0.085], [-0.055, 0.2, 0.175], [0.055, 0.2, 0.175], [0.07, 0.212, 0.085]];
+  return mesh.faceBoth('body', shade(hatColour, 0.85), ...peak);
+}
+
+function makeStrawHatMesh(hatColour) {
+  const crown = makeTubeMesh(hatColour, [
+    { height: 0.215, radiusX: 0.095, radiusZ: 0.105 },
+    { height: 0.24, radiusX: 0.094, radiusZ: 0.104, colour: dark }, // ribbon
+    { height: 0.31, radiusX: 0.078, radiusZ: 0.086 },
+  ]);
+  const brim = makeTubeMesh(shade(hatColour, 0.95), [
+    { height: 0.198, radiusX: 0.19, radiusZ: 0.2 },
+    { height: 0.222, radiusX: 0.093, radiusZ: 0.103 },
+  ], { sides: 10 });
+  return crown.append(brim);
+}
+
+function makeBeanieMesh(hatColour) {
+  return makeTubeMesh(hatColour, [
     { height: 0.185, radiusX: 0.093, radiusZ: 0.107, forward: -0.002 },
     { height: 0.225, radiusX: 0.096, radiusZ: 0.11, forward: -0.002, colour: shade(hatColour, 0.8) }, // turned-up edge
     { height: 0.29, radiusX: 0.075, radiusZ: 0.085, forward: -0.006 },
     { height: 0.33, radiusX: 0.03, radiusZ: 0.035, forward: -0.01 },
-  ]),
-  helmet(hatColour) {
-    const shell = tube(hatColour, [
-      { height: -0.01, radiusX: 0.078, radiusZ: 0.088 },
-      { height: 0.04, radiusX: 0.108, radiusZ: 0.122, forward: 0.005 },
-      { height: 0.14, radiusX: 0.117, radiusZ: 0.134 },
-      { height: 0.22, radiusX: 0.103, radiusZ: 0.118 },
-      { height: 0.268, radiusX: 0.055, radiusZ: 0.065, forward: -0.005 },
-    ]);
-    const visor = tube(dark, [
-      { height: 0.09, radiusX: 0.114, radiusZ: 0.132, forward: 0.01 },
-      { height: 0.135, radiusX: 0.121, radiusZ: 0.14, forward: 0.006 },
-      { height: 0.18, radiusX: 0.115, radiusZ: 0.13, forward: 0.006 },
-    ], { hasEnds: false, coversPoint: ([, , z]) => z > 0.03 });
-    const stripe = [[0.02, 0.196, 0.118], [0.02, 0.272, 0.02], [-0.02, 0.272, 0.02], [-0.02, 0.196, 0.118]];
-    return shell.append(visor).face('body', white, ...stripe);
-  },
+  ]);
+}
+
+function makeHelmetMesh(hatColour) {
+  const shell = makeTubeMesh(hatColour, [
+    { height: -0.01, radiusX: 0.078, radiusZ: 0.088 },
+    { height: 0.04, radiusX: 0.108, radiusZ: 0.122, forward: 0.005 },
+    { height: 0.14, radiusX: 0.117, radiusZ: 0.134 },
+    { height: 0.22, radiusX: 0.103, radiusZ: 0.118 },
+    { height: 0.268, radiusX: 0.055, radiusZ: 0.065, forward: -0.005 },
+  ]);
+  const visor = makeTubeMesh(dark, [
+    { height: 0.09, radiusX: 0.114, radiusZ: 0.132, forward: 0.01 },
+    { height: 0.135, radiusX: 0.121, radiusZ: 0.14, forward: 0.006 },
+    { height: 0.18, radiusX: 0.115, radiusZ: 0.13, forward: 0.006 },
+  ], { hasEnds: false, coversPoint: ([, , z]) => z > 0.03 });
+  const stripe = [[0.02, 0.196, 0.118], [0.02, 0.272, 0.02], [-0.02, 0.272, 0.02], [-0.02, 0.196, 0.118]];
+  return shell.append(visor).face('body', white, ...stripe);
+}
+
+const hatMeshMakers = {
+  cap: makeCapMesh,
+  straw: makeStrawHatMesh,
+  beanie: makeBeanieMesh,
+  helmet: makeHelmetMesh,
 };
+
+function makeHatMesh({ kind, colour: hatColour }) {
+  return hatMeshMakers[kind](colour(hatColour));
+}

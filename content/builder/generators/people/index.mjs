@@ -2,29 +2,32 @@
 // what they can do. A person is a tree of limbs (see skeleton.mjs). When a car hits them, the limbs fall as a rag doll.
 import { colour } from '../../lib/vector.mjs';
 import { Mesh } from '../../lib/mesh.mjs';
-import { bodyOf, farBodyOf, farShinOf } from './body.mjs';
+import { makeFarBodyMesh, makeFarShinMesh, makeLimbMeshes } from './body.mjs';
 import { looks } from './looks.mjs';
 import { movements } from './movements.mjs';
-import { crowdScene } from './scene.mjs';
-import { limbs, pathOf } from './skeleton.mjs';
+import { crowdSceneTemplate } from './scene.mjs';
+import { limbPathOf, limbs } from './skeleton.mjs';
 
 const materials = { materials: { body: 'materials/flat.json' } };
 
 // ---- the rag doll ----
 
 // A collider along the limb. `top` and `bottom` are heights in the limb's frame.
-const capsule = ({ radius, top, bottom }) => ({ type: 'CapsuleCollider', radius, height: Math.abs(bottom - top) + radius * 2, centre: [0, (top + bottom) / 2, 0] });
+function capsuleCollider({ radius, top, bottom }) {
+  const height = Math.abs(bottom - top) + radius * 2; // with its round ends
+  return { type: 'CapsuleCollider', radius, height, centre: [0, (top + bottom) / 2, 0] };
+}
 
 // The physics of each limb: its mass in kilograms, its collider, and how far its joint turns. engine/physics/Joint.h explains the
 // angles. Feet have no physics: they move with the shins.
 const physicsByLimb = {
   Hips: { mass: 14, collider: { type: 'CapsuleCollider', axis: 0, radius: 0.1, height: 0.32 } },
-  Chest: { mass: 22, collider: capsule({ radius: 0.13, top: 0.06, bottom: 0.27 }), joint: { axis: [0, 1, 0], bend: [-25, 45], sway: 20, twist: 25 } },
-  Head: { mass: 5, collider: capsule({ radius: 0.09, top: 0.1, bottom: 0.19 }), joint: { axis: [0, 1, 0], bend: [-35, 35], sway: 25, twist: 40 } },
-  Arm: { mass: 2.5, collider: capsule({ radius: 0.045, top: 0, bottom: -0.26 }), joint: { bend: [-150, 50], sway: 80, twist: 40 } },
-  Forearm: { mass: 2, collider: capsule({ radius: 0.035, top: -0.03, bottom: -0.34 }), joint: { bend: [-135, 0], sway: 6, twist: 40 } },
-  Leg: { mass: 7, collider: capsule({ radius: 0.07, top: -0.06, bottom: -0.4 }), joint: { bend: [-100, 30], sway: 35, twist: 20 } },
-  Shin: { mass: 4, collider: capsule({ radius: 0.05, top: -0.03, bottom: -0.4 }), joint: { bend: [0, 130], sway: 6, twist: 6 } },
+  Chest: { mass: 22, collider: capsuleCollider({ radius: 0.13, top: 0.06, bottom: 0.27 }), joint: { axis: [0, 1, 0], bend: [-25, 45], sway: 20, twist: 25 } },
+  Head: { mass: 5, collider: capsuleCollider({ radius: 0.09, top: 0.1, bottom: 0.19 }), joint: { axis: [0, 1, 0], bend: [-35, 35], sway: 25, twist: 40 } },
+  Arm: { mass: 2.5, collider: capsuleCollider({ radius: 0.045, top: 0, bottom: -0.26 }), joint: { bend: [-150, 50], sway: 80, twist: 40 } },
+  Forearm: { mass: 2, collider: capsuleCollider({ radius: 0.035, top: -0.03, bottom: -0.34 }), joint: { bend: [-135, 0], sway: 6, twist: 40 } },
+  Leg: { mass: 7, collider: capsuleCollider({ radius: 0.07, top: -0.06, bottom: -0.4 }), joint: { bend: [-100, 30], sway: 35, twist: 20 } },
+  Shin: { mass: 4, collider: capsuleCollider({ radius: 0.05, top: -0.03, bottom: -0.4 }), joint: { bend: [0, 130], sway: 6, twist: 6 } },
 };
 
 function physicsComponents(limbName) {
@@ -41,9 +44,9 @@ function physicsComponents(limbName) {
 // children of these limbs.
 const farMeshes = { Chest: 'FarBody', ShinLeft: 'FarShin', ShinRight: 'FarShin' };
 
-function limbObject({ name, position }, person) {
+function limbNode({ name, position }, person) {
   const meshView = (mesh) => ({ type: 'MeshView', mesh: `people/${person}/${mesh}.mesh`, ...materials });
-  const children = limbs.filter(({ parent }) => parent === name).map((limb) => limbObject(limb, person));
+  const children = limbs.filter(({ parent }) => parent === name).map((limb) => limbNode(limb, person));
   if (farMeshes[name]) children.push({ name: 'Far', components: [meshView(farMeshes[name])] });
   return { name, position, components: [meshView(name), ...physicsComponents(name)], children };
 }
@@ -51,8 +54,8 @@ function limbObject({ name, position }, person) {
 // Returns the template of a person. Their meshes are in people/NAME/. `clips` is the file with their movements. `components` are
 // additional components of the whole person.
 export function personTemplate({ name, size, clips, components = [] }) {
-  const nearViews = limbs.map((limb) => pathOf(limb.name));
-  const farViews = [...Object.keys(farMeshes).map((limb) => `${pathOf(limb)}/Far`), pathOf('LegLeft'), pathOf('LegRight')];
+  const nearViews = limbs.map((limb) => limbPathOf(limb.name));
+  const farViews = [...Object.keys(farMeshes).map((limb) => `${limbPathOf(limb)}/Far`), limbPathOf('LegLeft'), limbPathOf('LegRight')];
   const animationSpeed = Math.round((1 / size) * 100) / 100; // short legs take more steps
   return {
     name, layer: 'Character', scale: size,
@@ -62,14 +65,14 @@ export function personTemplate({ name, size, clips, components = [] }) {
       { type: 'RagDollContainer' },
       { type: 'LodGroup', levels: [{ height: 0.08, views: nearViews }, { height: 0.01, views: farViews }] },
     ],
-    children: [limbObject(limbs[0], name)],
+    children: [limbNode(limbs[0], name)],
   };
 }
 
 // Writes the meshes of a person. looks.mjs explains `look`.
 export function writePersonMeshes(name, look, write) {
   const smoothShading = { crease: 62 };
-  const meshes = { ...bodyOf(look), FarBody: farBodyOf(look), FarShin: farShinOf(look) };
+  const meshes = { ...makeLimbMeshes(look), FarBody: makeFarBodyMesh(look), FarShin: makeFarShinMesh(look) };
   for (const [meshName, mesh] of Object.entries(meshes)) write(`people/${name}/${meshName}.mesh`, mesh.toFile(smoothShading));
 }
 
@@ -89,5 +92,5 @@ export async function build(write) {
 
   // A scene for looking at all of them.
   write('people/ground.mesh', new Mesh().box('body', colour('#8C8B93'), [-20, -1, -20], [20, 0, 20]).toFile());
-  write('scenes/people.json', JSON.stringify(crowdScene(looks.length, movements.map(({ name }) => name))));
+  write('scenes/people.json', JSON.stringify(crowdSceneTemplate(looks.length, movements.map(({ name }) => name))));
 }

@@ -2,7 +2,7 @@
 
 // `personCount` is the number of people, `movementNames` are the names in movements.mjs.
 // The upper half of the screen shows the people side by side, the lower half shows one person for each movement.
-export function crowdScene(personCount, movementNames) {
+export function crowdSceneTemplate(personCount, movementNames) {
   const idle = movementNames.indexOf('Idle');
   const people = Array.from({ length: personCount }, (_, i) => ({
     template: `people/person_${i}.json`,
@@ -29,8 +29,8 @@ export function crowdScene(personCount, movementNames) {
       ground,
       ...people,
       ...performers,
-      camera({ name: 'Looks', position: [0, 2, -10.5], rotation: [5.5, 0, 0], order: 0, viewport: [0, 0.5, 1, 0.5], fieldOfView: 17 }),
-      camera({ name: 'Movements', position: [0, 3.2, 1.2], rotation: [10.5, 0, 0], order: 1, viewport: [0, 0, 1, 0.5], fieldOfView: 24 }),
+      cameraObject({ name: 'Looks', position: [0, 2, -10.5], rotation: [5.5, 0, 0], order: 0, viewport: [0, 0.5, 1, 0.5], fieldOfView: 17 }),
+      cameraObject({ name: 'Movements', position: [0, 3.2, 1.2], rotation: [10.5, 0, 0], order: 1, viewport: [0, 0, 1, 0.5], fieldOfView: 24 }),
     ],
   };
 }
@@ -63,7 +63,7 @@ const ground = {
   ],
 };
 
-function camera({ name, position, rotation, order, viewport, fieldOfView }) {
+function cameraObject({ name, position, rotation, order, viewport, fieldOfView }) {
   return {
     name,
     position,

@@ -2,7 +2,7 @@
 //
 // A person stands on the ground at the origin and looks along +z; +x is their right side. Lengths are in metres, angles in
 // degrees. Everybody has these measures. People of other sizes are scaled as a whole.
-import { add, cross, dot, length, normalize, scale, sub } from '../../lib/vector.mjs';
+import { add, clamp, cross, dot, length, normalize, scale, sub } from '../../lib/vector.mjs';
 
 export const ankleHeight = 0.08;
 const thighLength = 0.43;
@@ -29,35 +29,35 @@ export const limbs = [
 const limbByName = Object.fromEntries(limbs.map((limb) => [limb.name, limb]));
 
 // Returns the path of a limb's object below the person's object, such as "Hips/Chest/Head".
-export function pathOf(limbName) {
+export function limbPathOf(limbName) {
   const { parent } = limbByName[limbName];
-  return parent ? `${pathOf(parent)}/${limbName}` : limbName;
+  return parent ? `${limbPathOf(parent)}/${limbName}` : limbName;
 }
 
 // ---- rotations: quaternions [x, y, z, w], as in engine/math/Quaternion.h ----
 
-function aroundAxis(axis, degrees) {
+function rotationAroundAxis(axis, degrees) {
   const halfAngle = (degrees * Math.PI) / 360;
   return [...scale(axis, Math.sin(halfAngle)), Math.cos(halfAngle)];
 }
 
 // Returns the rotation that turns by `b` first and by `a` afterwards.
-const multiply = ([ax, ay, az, aw], [bx, by, bz, bw]) => [
+const multiplyRotations = ([ax, ay, az, aw], [bx, by, bz, bw]) => [
   aw * bx + ax * bw + ay * bz - az * by,
   aw * by + ay * bw + az * bx - ax * bz,
   aw * bz + az * bw + ax * by - ay * bx,
   aw * bw - ax * bx - ay * by - az * bz,
 ];
-const inverse = ([x, y, z, w]) => [-x, -y, -z, w];
-const rotate = (rotation, point) => multiply(multiply(rotation, [...point, 0]), inverse(rotation)).slice(0, 3);
+const inverseRotation = ([x, y, z, w]) => [-x, -y, -z, w];
+const rotatePoint = (rotation, point) => multiplyRotations(multiplyRotations(rotation, [...point, 0]), inverseRotation(rotation)).slice(0, 3);
 
-function fromEuler([pitch, yaw, roll]) {
-  const yawAndPitch = multiply(aroundAxis([0, 1, 0], yaw), aroundAxis([1, 0, 0], pitch));
-  return multiply(yawAndPitch, aroundAxis([0, 0, 1], roll));
+function rotationFromEuler([pitch, yaw, roll]) {
+  const yawAndPitch = multiplyRotations(rotationAroundAxis([0, 1, 0], yaw), rotationAroundAxis([1, 0, 0], pitch));
+  return multiplyRotations(yawAndPitch, rotationAroundAxis([0, 0, 1], roll));
 }
 
 // Returns the rotation that turns the axes x, y and z into these three, which are perpendicular and of length 1.
-function fromAxes(x, y, z) {
+function rotationFromAxes(x, y, z) {
   const trace = x[0] + y[1] + z[2];
   if (trace > 0) {
     const s = Math.sqrt(trace + 1) * 2;
@@ -86,10 +86,10 @@ function indexOfLargest([first, second, third]) {
 // Calculates how an arm or a leg must bend so that its end (wrist or ankle) reaches `target`. `target` is relative to the
 // shoulder or the hip joint; `bendTowards` is the direction in which the elbow or the knee points.
 // Returns the rotation of the upper limb, and the angle by which the lower one is bent against it.
-function reachFor(target, { bendTowards, upperLength, lowerLength, isLeg }) {
-  const shortest = Math.abs(upperLength - lowerLength) + 0.01;
+function bendLimbTowards(target, { bendTowards, upperLength, lowerLength, isLeg }) {
+  const shortest = Math.abs(upperLength - lowerLength) + 0.01; // metres that the limb can reach
   const longest = upperLength + lowerLength - 0.002;
-  const distance = Math.min(Math.max(length(target), shortest), longest);
+  const distance = clamp(length(target), shortest, longest);
   const direction = normalize(target);
 
   // The joint in the middle lies off the straight line to the target, by the law of cosines.
@@ -102,8 +102,9 @@ function reachFor(target, { bendTowards, upperLength, lowerLength, isLeg }) {
   const up = scale(upperDirection, -1);
   const bendSide = normalize(sub(lowerDirection, scale(upperDirection, dot(lowerDirection, upperDirection))));
   const forward = scale(bendSide, isLeg ? -1 : 1);
-  const bend = (Math.acos(Math.min(1, Math.max(-1, dot(lowerDirection, upperDirection)))) * 180) / Math.PI;
-  return { upperRotation: fromAxes(cross(up, forward), up, forward), bend: isLeg ? bend : -bend };
+  const bendCosine = clamp(dot(lowerDirection, upperDirection), -1, 1);
+  const bend = (Math.acos(bendCosine) * 180) / Math.PI;
+  return { upperRotation: rotationFromAxes(cross(up, forward), up, forward), bend: isLeg ? bend : -bend };
 }
 
 // Returns the rotation of each limb (`turn`), and the position of the hips (`at`), for a person who stands, sits or lies.
@@ -116,13 +117,13 @@ function reachFor(target, { bendTowards, upperLength, lowerLength, isLeg }) {
 //     at: position of the wrist in the frame of the chest; with `isFree`, in the frame of the person
 //     elbow: direction in which the elbow points, in the frame of the chest      roll: of the forearm
 // Feet without `at` stand side by side, hands without `at` hang down.
-export function pose({ hips = [0, hipHeight - 0.015, 0], tilt = [0, 0, 0], chest = [0, 0, 0], head = [0, 0, 0], feet = [], hands = [] }) {
-  const hipsRotation = fromEuler(tilt);
-  const chestRotation = fromEuler(chest);
-  const result = { Hips: { at: hips, turn: hipsRotation }, Chest: { turn: chestRotation }, Head: { turn: fromEuler(head) } };
+export function calculatePose({ hips = [0, hipHeight - 0.015, 0], tilt = [0, 0, 0], chest = [0, 0, 0], head = [0, 0, 0], feet = [], hands = [] }) {
+  const hipsRotation = rotationFromEuler(tilt);
+  const chestRotation = rotationFromEuler(chest);
+  const result = { Hips: { at: hips, turn: hipsRotation }, Chest: { turn: chestRotation }, Head: { turn: rotationFromEuler(head) } };
   const chestInPerson = {
-    position: add(hips, rotate(hipsRotation, limbByName.Chest.position)),
-    rotation: multiply(hipsRotation, chestRotation),
+    position: add(hips, rotatePoint(hipsRotation, limbByName.Chest.position)),
+    rotation: multiplyRotations(hipsRotation, chestRotation),
   };
   sides.forEach((bodySide, i) => {
     Object.assign(result, legPose(bodySide, feet[i] ?? {}, hips, hipsRotation));
@@ -133,41 +134,50 @@ export function pose({ hips = [0, hipHeight - 0.015, 0], tilt = [0, 0, 0], chest
 
 function legPose({ side, x }, foot, hips, hipsRotation) {
   const ankle = foot.at ?? [x * 0.1, ankleHeight, 0];
-  const ankleFromHips = rotate(inverse(hipsRotation), sub(ankle, hips));
-  const kneeDirection = foot.knee ?? rotate(hipsRotation, [x * 0.1, 0, 1]);
-  const { upperRotation, bend } = reachFor(sub(ankleFromHips, limbByName[`Leg${side}`].position), {
-    bendTowards: rotate(inverse(hipsRotation), kneeDirection), upperLength: thighLength, lowerLength: shinLength, isLeg: true,
+  const ankleFromHips = rotatePoint(inverseRotation(hipsRotation), sub(ankle, hips));
+  const kneeDirection = foot.knee ?? rotatePoint(hipsRotation, [x * 0.1, 0, 1]);
+  const hipJoint = limbByName[`Leg${side}`].position;
+  const { upperRotation, bend } = bendLimbTowards(sub(ankleFromHips, hipJoint), {
+    bendTowards: rotatePoint(inverseRotation(hipsRotation), kneeDirection), upperLength: thighLength, lowerLength: shinLength, isLeg: true,
   });
-  const shinRotation = aroundAxis([1, 0, 0], bend);
-  const shinInPerson = multiply(multiply(hipsRotation, upperRotation), shinRotation);
+  const shinRotation = rotationAroundAxis([1, 0, 0], bend);
+  const shinInPerson = multiplyRotations(multiplyRotations(hipsRotation, upperRotation), shinRotation);
   const footRotation = foot.isLoose
-    ? fromEuler([foot.pitch ?? 0, 0, 0])
-    : multiply(inverse(shinInPerson), fromEuler([foot.pitch ?? 0, foot.yaw ?? x * 6, 0]));
+    ? rotationFromEuler([foot.pitch ?? 0, 0, 0])
+    : multiplyRotations(inverseRotation(shinInPerson), rotationFromEuler([foot.pitch ?? 0, foot.yaw ?? x * 6, 0]));
   return { [`Leg${side}`]: { turn: upperRotation }, [`Shin${side}`]: { turn: shinRotation }, [`Foot${side}`]: { turn: footRotation } };
 }
 
 function armPose({ side, x }, hand, chestInPerson) {
   let wrist = hand.at ?? [x * 0.232, -0.13, 0.05];
-  if (hand.isFree) wrist = rotate(inverse(chestInPerson.rotation), sub(wrist, chestInPerson.position));
-  const { upperRotation, bend } = reachFor(sub(wrist, limbByName[`Arm${side}`].position), {
+  if (hand.isFree) wrist = rotatePoint(inverseRotation(chestInPerson.rotation), sub(wrist, chestInPerson.position));
+  const shoulderJoint = limbByName[`Arm${side}`].position;
+  const { upperRotation, bend } = bendLimbTowards(sub(wrist, shoulderJoint), {
     bendTowards: hand.elbow ?? [x * 0.5, -0.3, -1], upperLength: upperArmLength, lowerLength: forearmLength, isLeg: false,
   });
-  const forearmRotation = multiply(aroundAxis([1, 0, 0], bend), aroundAxis([0, 1, 0], hand.roll ?? 0));
+  const forearmRotation = multiplyRotations(rotationAroundAxis([1, 0, 0], bend), rotationAroundAxis([0, 1, 0], hand.roll ?? 0));
   return { [`Arm${side}`]: { turn: upperRotation }, [`Forearm${side}`]: { turn: forearmRotation } };
 }
 
 // ---- movements ----
 
 // Returns a movement as AnimationClips.h reads it, with `keyCount` poses at equal intervals. `poseAt(share)` returns the
-// pose after that share of the clip, from 0 to 1. In a loop, the pose at 1 is the same as at 0 and is left out.
-export function clip(name, seconds, keyCount, poseAt, isLoop = true) {
-  const poses = Array.from({ length: keyCount }, (_, i) => poseAt(i / (isLoop ? keyCount : keyCount - 1)));
-  const round = (values) => values.map((value) => Math.round(value * 10000) / 10000);
-  const withoutRepetition = (keys) => (keys.every((key) => key.join() === keys[0].join()) ? keys.slice(0, 1) : keys);
+// pose after that share of the movement, from 0 to 1. In a loop, the pose at 1 is the same as at 0 and is left out.
+export function makeMovement(name, { seconds, keyCount, isLoop = true }, poseAt) {
+  const intervalCount = isLoop ? keyCount : keyCount - 1;
+  const poses = Array.from({ length: keyCount }, (_, i) => poseAt(i / intervalCount));
   const parts = limbs.map((limb) => {
-    const part = { path: pathOf(limb.name), rotations: withoutRepetition(poses.map((onePose) => round(onePose[limb.name].turn))) };
-    if (limb.name === 'Hips') part.positions = withoutRepetition(poses.map((onePose) => round(onePose.Hips.at)));
+    const rotations = poses.map((limbPoses) => limbPoses[limb.name].turn);
+    const part = { path: limbPathOf(limb.name), rotations: compactKeys(rotations) };
+    if (limb.name === 'Hips') part.positions = compactKeys(poses.map(({ Hips }) => Hips.at)); // only the hips change their position
     return part;
   });
   return { name, length: seconds, isLoop, parts };
+}
+
+// Returns the keys, rounded to four digits. If all are the same, only the first one is left.
+function compactKeys(keys) {
+  const roundedKeys = keys.map((key) => key.map((value) => Math.round(value * 10000) / 10000));
+  const areAllTheSame = roundedKeys.every((key) => key.join() === roundedKeys[0].join());
+  return areAllTheSame ? [roundedKeys[0]] : roundedKeys;
 }

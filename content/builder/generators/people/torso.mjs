@@ -1,30 +1,30 @@
 // The hips and the chest of a person, with the clothes on them.
 import { Mesh } from '../../lib/mesh.mjs';
 import { along, colour, shade } from '../../lib/vector.mjs';
-import { tube } from './tube.mjs';
+import { makeTubeMesh } from './tube.mjs';
 
 const white = colour('#F7F2EA');
 const hasSkirt = (bottom) => /skirt|dress/.test(bottom.kind);
 
-export function hipsOf({ isWoman, bottom, top }) {
+export function makeHipsMesh({ isWoman, bottom, top }) {
   const bottomColour = colour(bottom.colour);
   const topColour = colour(top.colour);
   const width = isWoman ? 1.06 : 1;
-  const mesh = tube(bottomColour, [
+  const mesh = makeTubeMesh(bottomColour, [
     { height: -0.11, radiusX: 0.07, radiusZ: 0.07 }, // crotch
     { height: -0.05, radiusX: 0.155 * width, radiusZ: 0.105, forward: -0.005 },
     { height: 0.03, radiusX: 0.165 * width, radiusZ: 0.115, forward: -0.008 },
     { height: 0.1, radiusX: 0.145 * width, radiusZ: 0.1 },
     { height: 0.17, radiusX: 0.12, radiusZ: 0.085, colour: topColour }, // waist
   ]);
-  if (hasSkirt(bottom)) mesh.append(tube(bottomColour, [
+  if (hasSkirt(bottom)) mesh.append(makeTubeMesh(bottomColour, [
     { height: -0.13, radiusX: 0.205, radiusZ: 0.158 },
     { height: 0, radiusX: 0.188, radiusZ: 0.13 },
     { height: 0.12, radiusX: 0.145, radiusZ: 0.102 },
   ], { hasEnds: false }));
 
   const hangsOverHips = /shirt|hoodie|jacket/.test(top.kind);
-  if (hangsOverHips) mesh.append(tube(topColour, [
+  if (hangsOverHips) mesh.append(makeTubeMesh(topColour, [
     { height: -0.02, radiusX: 0.2 * width, radiusZ: 0.142, forward: -0.004 },
     { height: 0.08, radiusX: 0.172 * width, radiusZ: 0.122 },
     { height: 0.17, radiusX: 0.14, radiusZ: 0.1 },
@@ -32,29 +32,29 @@ export function hipsOf({ isWoman, bottom, top }) {
   return mesh;
 }
 
-export function chestOf({ isWoman, skin, top }) {
+export function makeChestMesh({ isWoman, skin, top }) {
   const topColour = colour(top.colour);
   const secondColour = colour(top.second ?? top.colour);
   const skinColour = colour(skin);
   const rings = chestRings({ isWoman, top, topColour, secondColour, skinColour });
-  const mesh = tube(topColour, rings);
+  const mesh = makeTubeMesh(topColour, rings);
 
-  if (top.kind === 'jacket') mesh.append(frontStrip(rings, secondColour, [ // the shirt that shows between its open sides
+  if (top.kind === 'jacket') mesh.append(makeFrontStripMesh(rings, secondColour, [ // the shirt that shows between its open sides
     { height: -0.05, halfWidth: 0.035 }, { height: 0.04, halfWidth: 0.035 }, { height: 0.16, halfWidth: 0.038 },
     { height: 0.25, halfWidth: 0.042 }, { height: 0.34, halfWidth: 0.046 }, { height: 0.42, halfWidth: 0.05 },
   ]));
-  if (top.kind === 'hoodie') mesh.append(tube(shade(topColour, 0.85), [ // the hood, which lies on the back
+  if (top.kind === 'hoodie') mesh.append(makeTubeMesh(shade(topColour, 0.85), [ // the hood, which lies on the back
     { height: 0.36, radiusX: 0.11, radiusZ: 0.075, forward: -0.07 },
     { height: 0.43, radiusX: 0.115, radiusZ: 0.08, forward: -0.075 },
     { height: 0.47, radiusX: 0.08, radiusZ: 0.05, forward: -0.06 },
   ]));
   if (top.kind === 'tank') addStraps(mesh, topColour);
   if (top.kind === 'suit') {
-    mesh.append(frontStrip(rings, white, [ // shirt
+    mesh.append(makeFrontStripMesh(rings, white, [ // shirt
       { height: 0.16, halfWidth: 0.002 }, { height: 0.25, halfWidth: 0.018 }, { height: 0.34, halfWidth: 0.036 }, { height: 0.42, halfWidth: 0.046 },
     ]));
     const tieThickness = 0.004;
-    mesh.append(frontStrip(rings, secondColour, [ // tie
+    mesh.append(makeFrontStripMesh(rings, secondColour, [ // tie
       { height: 0.18, halfWidth: 0.006 }, { height: 0.25, halfWidth: 0.011 }, { height: 0.34, halfWidth: 0.012 }, { height: 0.42, halfWidth: 0.014 },
     ], tieThickness));
   }
@@ -80,7 +80,7 @@ function chestRings({ isWoman, top, topColour, secondColour, skinColour }) {
 }
 
 // Returns a strip of cloth down the middle of the chest, just in front of its surface. `widths` runs from below to above.
-function frontStrip(rings, stripColour, widths, distance = 0) {
+function makeFrontStripMesh(rings, stripColour, widths, distance = 0) {
   const gap = 0.004; // between the chest and the strip
   const flatSide = Math.cos(Math.PI / 8); // the chest has eight flat sides, whose middles are nearer than its corners
   const surface = rings.map(({ height, radiusZ, forward = 0 }) => [height, radiusZ * flatSide + forward]);

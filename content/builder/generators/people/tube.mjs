@@ -5,7 +5,7 @@
 //   colour: of the surface between this ring and the one below; if missing, that of the whole tube
 import { Mesh } from '../../lib/mesh.mjs';
 
-export function ellipse({ height, radiusX, radiusZ, forward = 0 }, sides) {
+export function pointsOnEllipse({ height, radiusX, radiusZ, forward = 0 }, sides) {
   return Array.from({ length: sides }, (_, i) => {
     const angle = ((i + 0.5) / sides) * Math.PI * 2;
     return [Math.sin(angle) * radiusX, height, forward + Math.cos(angle) * radiusZ];
@@ -14,9 +14,9 @@ export function ellipse({ height, radiusX, radiusZ, forward = 0 }, sides) {
 
 // Returns a mesh with one tube. `hasEnds`: true if the lowest and the highest ring are closed with a flat face.
 // `coversPoint`, a function of [x, y, z], is false where the tube has a hole.
-export function tube(tubeColour, rings, { sides = 8, hasEnds = true, coversPoint = () => true } = {}) {
+export function makeTubeMesh(tubeColour, rings, { sides = 8, hasEnds = true, coversPoint = () => true } = {}) {
   const mesh = new Mesh();
-  const points = rings.map((ring) => ellipse(ring, sides));
+  const points = rings.map((ring) => pointsOnEllipse(ring, sides));
   for (let level = 0; level + 1 < rings.length; level += 1) {
     const colour = rings[level + 1].colour ?? tubeColour;
     for (let i = 0; i < sides; i += 1) {

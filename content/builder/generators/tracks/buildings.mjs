@@ -4,6 +4,8 @@
 // and the front faces +z. Every building has walls with foundations that reach below sloping ground, and a roof. Most also
 // have shops or a lobby on the ground floor.
 //
+// A floor plan (`plan`) is { width, depth } in metres, around the origin.
+//
 // To change the shape of a building, start with the constants at the top of its function. To change how its windows, shops
 // and lobbies look, see facades.mjs.
 //
@@ -11,8 +13,8 @@
 // buildings after it change, too. To avoid this, use a new Random for what you add.
 import { Mesh } from '../../lib/mesh.mjs';
 import { add, colour, cross, length, normalize, scale, shade, sub } from '../../lib/vector.mjs';
-import { partOfStrip } from './facades.mjs';
-import { shell } from './landmarks/construction.mjs';
+import { pictureAreaOfStrip } from './facades.mjs';
+import { makeBuildingShellMesh } from './landmarks/construction.mjs';
 import { glass, warningLight, white } from './palette.mjs';
 import { addBox, around, centred, levelRectangle } from './shapes.mjs';
 
@@ -27,7 +29,7 @@ const foundationDepth = 7; // metres below the ground
 
 // ---- Walls ----
 
-// One wall of a building. Positions on it are metres from its left end, as seen from outside, and metres above its foot.
+// One wall of a building. Positions on it are metres from its left end, as seen from outside, and metres above its lower edge.
 class Wall {
   constructor(mesh, leftEnd, rightEnd) {
     this.mesh = mesh;
@@ -44,19 +46,19 @@ class Wall {
   }
 
   // Returns the corners of a rectangle, `out` metres in front of the wall. They are in the order that the mesh expects.
-  rectangle({ left, right, bottom, top, out }) {
+  cornersOf({ left, right, bottom, top, out }) {
     return [this.pointAt(left, bottom, out), this.pointAt(left, top, out), this.pointAt(right, top, out), this.pointAt(right, bottom, out)];
   }
 
   // Adds a flat panel just in front of the wall, such as a door or a neon strip.
   addPanel(material, panelColour, area) {
-    this.mesh.face(material, panelColour, ...this.rectangle(area));
+    this.mesh.face(material, panelColour, ...this.cornersOf(area));
     this.mesh.polygons.at(-1).isDetail = true; // scenery.mjs removes details that can't be seen from the road
   }
 
   // Adds a part without windows. It is as wide as the wall.
   addBlankPart(wallColour, bottom, top) {
-    this.mesh.face('building', wallColour, ...this.rectangle({ left: 0, right: this.width, bottom, top }));
+    this.mesh.face('building', wallColour, ...this.cornersOf({ left: 0, right: this.width, bottom, top }));
   }
 
   // Adds a storey with windows. It is as wide as the wall, and shows a strip of the picture that facades.mjs draws. `strip` is its
@@ -64,52 +66,54 @@ class Wall {
   addStorey(random, { strip, wallColour, bottom, top, bayWidth, shines = false }) {
     const bayCount = Math.max(1, Math.round(this.width / bayWidth));
     const firstBay = random.integer(0, 31); // so that not all walls begin with the same window
-    this.mesh.picture('facade', partOfStrip(strip, bayCount, firstBay), ...this.rectangle({ left: 0, right: this.width, bottom, top }));
+    this.mesh.picture('facade', pictureAreaOfStrip(strip, bayCount, firstBay), ...this.cornersOf({ left: 0, right: this.width, bottom, top }));
     Object.assign(this.mesh.polygons.at(-1), { colour: wallColour, shines });
   }
 
   // Returns the section between two distances from the left end, as a wall of its own.
-  section(left, right) {
+  sectionBetween(left, right) {
     return new Wall(this.mesh, this.pointAt(left, 0), this.pointAt(right, 0));
   }
 }
 
-// Returns the four walls around a rectangular floor plan. The first one is the front.
-// `foot` is the height at which they start. `setBack` moves all four walls backwards. Both are in metres.
-function wallsAround(mesh, { width, depth, foot = 0, setBack = 0 }) {
+// Returns the four walls around a floor plan. The first one is the front.
+// `bottom` is the height of their lower edges above the ground. `movedBack` moves all four walls backwards. Both are in metres.
+function wallsAround(mesh, { width, depth }, { bottom = 0, movedBack = 0 } = {}) {
   const halfWidth = width / 2;
-  const front = depth / 2 - setBack;
-  const back = -depth / 2 - setBack;
-  const corners = [[halfWidth, foot, front], [-halfWidth, foot, front], [-halfWidth, foot, back], [halfWidth, foot, back]];
+  const front = depth / 2 - movedBack;
+  const back = -depth / 2 - movedBack;
+  const corners = [[halfWidth, bottom, front], [-halfWidth, bottom, front], [-halfWidth, bottom, back], [halfWidth, bottom, back]];
   return corners.map((corner, i) => new Wall(mesh, corner, corners[(i + 1) % 4]));
 }
 
 // ---- Ground floors at the street ----
 
-// Adds a ground floor of lit shops or lobbies, each about 6 metres wide.
-// Returns where they begin, and where the last one ends, in metres from the left end of the wall.
+const shopWidth = 6; // metres, about; lobbies have the same width
+
+// Divides a wall into shops or lobbies. Returns the { left, right } of each, in metres from the left end of the wall.
+function shopsAlong(wall) {
+  const shopCount = Math.max(1, Math.round(wall.width / shopWidth));
+  return Array.from({ length: shopCount }, (_, i) => ({ left: (i / shopCount) * wall.width, right: ((i + 1) / shopCount) * wall.width }));
+}
+
+// Adds a ground floor of lit shops or lobbies. `strip` is 'shops' or 'lobby'.
 function addStreetFloor(random, wall, strip, height) {
-  const unitWidth = 6;
-  const unitCount = Math.max(1, Math.round(wall.width / unitWidth));
-  const borders = Array.from({ length: unitCount + 1 }, (_, i) => (i / unitCount) * wall.width);
-  for (let i = 0; i < unitCount; i += 1) {
-    const unit = wall.section(borders[i], borders[i + 1]);
-    unit.addStorey(random, { strip, wallColour: white, bottom: 0, top: height, bayWidth: unitWidth, shines: true });
-  }
-  return borders;
+  for (const { left, right } of shopsAlong(wall))
+    wall.sectionBetween(left, right).addStorey(random, { strip, wallColour: white, bottom: 0, top: height, bayWidth: shopWidth, shines: true });
 }
 
 // Adds a ground floor of shops. Most of them have an awning.
 function addShops(random, wall, height) {
-  const borders = addStreetFloor(random, wall, 'shops', height);
-  for (let i = 0; i + 1 < borders.length; i += 1) {
+  const awningInset = 0.5; // metres from the side of a shop to its awning
+  addStreetFloor(random, wall, 'shops', height);
+  for (const { left, right } of shopsAlong(wall)) {
     const hasAwning = !random.chance(0.4);
-    if (hasAwning) addAwning(wall, borders[i] + 0.5, borders[i + 1] - 0.5, random.pick(awningColours));
+    if (hasAwning) addAwning(wall, { left: left + awningInset, right: right - awningInset, stripeColour: random.pick(awningColours) });
   }
 }
 
 // Adds a striped awning that slopes down from the wall to the street.
-function addAwning(wall, left, right, stripeColour) {
+function addAwning(wall, { left, right, stripeColour }) {
   const upperEdge = { height: 3.2, out: 0.05 };
   const lowerEdge = { height: 2.6, out: 1.5 };
   const stripeWidth = 0.8;
@@ -131,7 +135,7 @@ function addAwning(wall, left, right, stripeColour) {
 // ---- House ----
 
 // Makes a town house: shops at the street, flats above them, and a steep or a flat roof.
-function house(random, { width, depth, floors = random.integer(3, 6) }) {
+function makeHouseMesh(random, { width, depth, floors = random.integer(3, 6) }) {
   const shopHeight = 4.2;
   const storeyHeight = 3.2;
   const ledgeOverhang = 0.16;
@@ -151,12 +155,16 @@ function house(random, { width, depth, floors = random.integer(3, 6) }) {
 }
 
 function addHouseWalls(random, mesh, plan, { wallColour, floors, shopHeight, storeyHeight }) {
-  const [usualStrip, secondFloorStrip] = random.pick([['house', 'house'], ['house', 'french'], ['french', 'house']]);
+  const strips = random.pick([
+    { usual: 'house', secondFloor: 'house' },
+    { usual: 'house', secondFloor: 'french' },
+    { usual: 'french', secondFloor: 'house' },
+  ]);
   wallsAround(mesh, plan).forEach((wall, i) => {
     const isFront = i === 0;
     for (let floor = 0; floor < floors; floor += 1) // 0 is the first floor above the shops
       wall.addStorey(random, {
-        strip: floor === 1 ? secondFloorStrip : usualStrip,
+        strip: floor === 1 ? strips.secondFloor : strips.usual,
         wallColour,
         bottom: shopHeight + floor * storeyHeight,
         top: shopHeight + (floor + 1) * storeyHeight,
@@ -190,12 +198,15 @@ function addSteepRoof(random, mesh, plan, wallTop, trimColour) {
 // Adds a flat roof with a shed for the stairs, and sometimes a water tank.
 function addFlatRoof(random, mesh, plan, wallTop, { wallColour, trimColour }) {
   const { width, depth } = plan;
+  const roofHeight = wallTop + 0.92; // a little above the ledge, which would hide the roof otherwise
   addLedge(mesh, plan, { bottom: wallTop, top: wallTop + 0.9, overhang: 0.25, ledgeColour: trimColour });
-  mesh.face('building', shade(wallColour, 0.6), ...levelRectangle(width / 2, depth / 2, wallTop + 0.92));
+  mesh.face('building', shade(wallColour, 0.6), ...levelRectangle(width / 2, depth / 2, roofHeight));
 
   const shedX = random.between(-0.25, 0.25) * width;
   const shedBack = -(depth / 2) * 0.6;
-  addBox(mesh, 'building', shade(trimColour, 0.85), { x: around(shedX, 1.6), y: [wallTop, wallTop + 3.1], z: [shedBack, shedBack + 3] }, { bottom: false });
+  const shedFront = shedBack + 3;
+  const shedTop = wallTop + 3.1;
+  addBox(mesh, 'building', shade(trimColour, 0.85), { x: around(shedX, 1.6), y: [wallTop, shedTop], z: [shedBack, shedFront] }, { bottom: false });
 
   const hasWaterTank = random.chance(0.3);
   if (hasWaterTank) {
@@ -231,7 +242,7 @@ const lowTowerParts = [{ size: 1, floorShare: 0.85 }, { size: 0.62, floorShare: 
 // Makes an office tower with a lobby and a neon strip around the top. It has two or three parts, and each part is narrower than
 // the one below it. High towers also have an antenna.
 // `isFar` is true if the tower is only seen from far away. It then has fewer polygons: two floors share one strip of windows.
-function tower(random, { width, depth, floors = random.integer(10, 24), isFar = false }) {
+function makeTowerMesh(random, { width, depth, floors = random.integer(10, 24), isFar = false }) {
   const mesh = new Mesh();
   const wallColour = random.pick(wallColours);
   const isHigh = floors > 13;
@@ -239,34 +250,36 @@ function tower(random, { width, depth, floors = random.integer(10, 24), isFar = 
   const windows = random.chance(0.4) ? { strip: 'piers', bayWidth: 1.9 } : { strip: 'office', bayWidth: 3.4 };
   const floorsPerStrip = isFar ? 2 : 1;
 
-  let top = 0;
-  parts.forEach(({ size, floorShare }, i) => {
-    const plan = { width: width * size, depth: depth * size, foot: top };
-    const floorCount = Math.max(1, Math.round((floors * floorShare) / floorsPerStrip)) * floorsPerStrip;
-    top = addTowerPart(random, mesh, plan, {
+  const planOf = ({ size }) => ({ width: width * size, depth: depth * size });
+  let roofHeight = 0; // of the parts that have been added; the next part stands on this roof
+  parts.forEach((part, i) => {
+    const stripCount = Math.max(1, Math.round((floors * part.floorShare) / floorsPerStrip));
+    roofHeight = addTowerPart(random, mesh, planOf(part), {
+      bottom: roofHeight,
       hasLobby: i === 0,
       wallColour: i % 2 ? shade(wallColour, 0.88) : wallColour,
       roofColour: shade(wallColour, 0.7),
-      windows, floorCount, floorsPerStrip,
+      floorCount: stripCount * floorsPerStrip,
+      windows, floorsPerStrip,
     });
   });
 
-  const highestSize = parts.at(-1).size;
-  addNeonStrip(mesh, { width: width * highestSize, depth: depth * highestSize, foot: top }, random.pick(neonColours));
-  if (isHigh) addAntenna(mesh, top, floors * 0.5);
+  addNeonStrip(mesh, planOf(parts.at(-1)), roofHeight, random.pick(neonColours));
+  if (isHigh) addAntenna(mesh, { bottom: roofHeight, height: floors * 0.5 });
   return mesh;
 }
 
-// Adds one part of a tower with its roof. Returns the height of the roof above the ground.
-function addTowerPart(random, mesh, plan, { hasLobby, wallColour, roofColour, windows, floorCount, floorsPerStrip }) {
+// Adds one part of a tower with its roof. `bottom` is the height above the ground where the part begins.
+// Returns the height of its roof above the ground.
+function addTowerPart(random, mesh, plan, { bottom, hasLobby, wallColour, roofColour, windows, floorCount, floorsPerStrip }) {
   const storeyHeight = 3.5;
   const lobbyHeight = 5;
   const heightAboveWindows = 1.2; // of the wall between the highest windows and the roof
 
-  // These heights count from the foot of this part.
+  // These heights count from the bottom of this part.
   const firstFloor = hasLobby ? lobbyHeight : 0;
   const windowsTop = firstFloor + floorCount * storeyHeight;
-  for (const wall of wallsAround(mesh, plan)) {
+  for (const wall of wallsAround(mesh, plan, { bottom })) {
     for (let floor = 0; floor < floorCount; floor += floorsPerStrip)
       wall.addStorey(random, {
         strip: windows.strip,
@@ -282,74 +295,88 @@ function addTowerPart(random, mesh, plan, { hasLobby, wallColour, roofColour, wi
     }
   }
 
-  const roof = plan.foot + (windowsTop + heightAboveWindows);
-  mesh.face('building', roofColour, ...levelRectangle(plan.width / 2, plan.depth / 2, roof));
-  return roof;
+  const roofHeight = bottom + (windowsTop + heightAboveWindows);
+  mesh.face('building', roofColour, ...levelRectangle(plan.width / 2, plan.depth / 2, roofHeight));
+  return roofHeight;
 }
 
-// Adds a glowing strip just below the edge of the roof. `plan.foot` is the height of the roof.
-function addNeonStrip(mesh, plan, neonColour) {
-  for (const wall of wallsAround(mesh, plan))
-    wall.addPanel('light', neonColour, { left: 0, right: wall.width, bottom: -0.75, top: -0.25, out: 0.07 });
+// Adds a glowing strip around the building, just below the edge of its roof.
+function addNeonStrip(mesh, plan, roofHeight, neonColour) {
+  const strip = { bottom: -0.75, top: -0.25, out: 0.07 }; // heights count from the roof
+  for (const wall of wallsAround(mesh, plan, { bottom: roofHeight }))
+    wall.addPanel('light', neonColour, { left: 0, right: wall.width, ...strip });
 }
 
-// Adds an antenna with a red warning light on its tip.
-function addAntenna(mesh, foot, height) {
-  mesh.beam('building', white, [0, foot, 0], [0, foot + height, 0], 0.5);
-  addBox(mesh, 'light', warningLight, { x: centred(0.5), y: [foot + height, foot + height + 1], z: centred(0.5) });
+// Adds an antenna with a red warning light on its tip. `bottom` is the height of the roof that it stands on.
+function addAntenna(mesh, { bottom, height }) {
+  const tip = bottom + height;
+  mesh.beam('building', white, [0, bottom, 0], [0, tip, 0], 0.5);
+  addBox(mesh, 'light', warningLight, { x: centred(0.5), y: [tip, tip + 1], z: centred(0.5) });
 }
 
 // ---- Hotel ----
 
-const balconyDepth = 1.6;     // metres from the front wall of a hotel to the front of its floor plan
-const balconySlabDepth = 1.7; // a little more, so that the slabs end inside the wall
+const hotelStoreyHeight = 3.4;
+const balconyDepth = 1.6; // metres from the front wall of a hotel to the front of its floor plan
 
 // Makes a hotel for the waterfront: a lobby, and a balcony along the whole front of each floor above it.
-function hotel(random, { width, depth, floors = random.integer(6, 10) }) {
-  const storeyHeight = 3.4;
-
+// The floor plan includes the balconies, so the front wall is `balconyDepth` behind the front of the plan.
+function makeHotelMesh(random, { width, depth, floors = random.integer(6, 10) }) {
   const mesh = new Mesh();
   const wallColour = random.pick(wallColours);
-  const wallTop = (floors + 1) * storeyHeight;
+  const wallTop = (floors + 1) * hotelStoreyHeight; // the lobby is one more storey
   const halfWidth = width / 2;
   const halfDepth = depth / 2;
 
-  wallsAround(mesh, { width, depth: depth - balconyDepth, setBack: balconyDepth / 2 }).forEach((wall, i) => {
+  addHotelWalls(random, mesh, { width, depth }, { floors, wallColour });
+  for (let floor = 1; floor <= floors; floor += 1)
+    addBalcony(mesh, { halfWidth, front: halfDepth, floorHeight: floor * hotelStoreyHeight, parapetColour: shade(wallColour, 1.15) });
+
+  // Foundation below the lobby. The other walls have their own. Only the front of this box is visible, so its back can be anywhere inside.
+  const foundation = { back: halfDepth - 3, front: halfDepth - balconyDepth };
+  addBox(mesh, 'building', wallColour, { x: centred(halfWidth), y: [-foundationDepth, 0], z: [foundation.back, foundation.front] }, { bottom: false, top: false });
+
+  const roof = { x: centred(halfWidth + 0.3), y: [wallTop - 0.15, wallTop + 0.25], z: centred(halfDepth + 0.3) };
+  const smallTopFloor = { x: centred(halfWidth * 0.4), y: [wallTop, wallTop + 3.4], z: [-halfDepth * 0.5, halfDepth * 0.3] };
+  addBox(mesh, 'building', white, roof);
+  addBox(mesh, 'building', wallColour, smallTopFloor, { bottom: false });
+  return mesh;
+}
+
+// Adds the walls of a hotel with their windows, and the lobby in the front.
+function addHotelWalls(random, mesh, { width, depth }, { floors, wallColour }) {
+  const planWithoutBalconies = { width, depth: depth - balconyDepth };
+  wallsAround(mesh, planWithoutBalconies, { movedBack: balconyDepth / 2 }).forEach((wall, i) => {
     const isFront = i === 0;
     for (let floor = 1; floor <= floors; floor += 1)
       wall.addStorey(random, {
         strip: isFront ? 'rooms' : 'house',
         wallColour,
-        bottom: floor * storeyHeight,
-        top: (floor + 1) * storeyHeight,
+        bottom: floor * hotelStoreyHeight,
+        top: (floor + 1) * hotelStoreyHeight,
         bayWidth: 4,
       });
-    if (isFront) addStreetFloor(random, wall, 'lobby', storeyHeight);
-    else wall.addBlankPart(wallColour, -foundationDepth, storeyHeight);
+    if (isFront) addStreetFloor(random, wall, 'lobby', hotelStoreyHeight);
+    else wall.addBlankPart(wallColour, -foundationDepth, hotelStoreyHeight);
   });
-  for (let floor = 1; floor <= floors; floor += 1) addBalcony(mesh, { halfWidth, front: halfDepth, floorHeight: floor * storeyHeight }, shade(wallColour, 1.15));
-
-  // Foundation below the lobby
-  addBox(mesh, 'building', wallColour, { x: centred(halfWidth), y: [-foundationDepth, 0], z: [halfDepth - 3, halfDepth - balconyDepth] }, { bottom: false, top: false });
-  // Roof
-  addBox(mesh, 'building', white, { x: centred(halfWidth + 0.3), y: [wallTop - 0.15, wallTop + 0.25], z: centred(halfDepth + 0.3) });
-  // Smaller top floor on the roof
-  addBox(mesh, 'building', wallColour, { x: centred(halfWidth * 0.4), y: [wallTop, wallTop + 3.4], z: [-halfDepth * 0.5, halfDepth * 0.3] }, { bottom: false });
-  return mesh;
 }
 
-// Adds a balcony that runs along the whole front: a slab, and a parapet on its outer edge.
-function addBalcony(mesh, { halfWidth, front, floorHeight }, parapetColour) {
+// Adds a balcony that runs along the whole front: a slab, and a parapet on its outer edge. `front` is the front of the floor plan.
+function addBalcony(mesh, { halfWidth, front, floorHeight, parapetColour }) {
   const overhang = 0.3; // metres beyond the floor plan, to the front and to both sides
+  const x = centred(halfWidth + overhang);
+  const outerEdge = front + overhang;
+  const slabBack = front - 1.7; // a little behind the front wall, so that no gap is visible
   const slabTop = floorHeight + 0.15;
-  addBox(mesh, 'building', white, { x: centred(halfWidth + overhang), y: [floorHeight - 0.15, slabTop], z: [front - balconySlabDepth, front + overhang] });
-  addBox(mesh, 'building', parapetColour, { x: centred(halfWidth + overhang), y: [slabTop, floorHeight + 0.95], z: [front + 0.18, front + overhang] }, { bottom: false });
+  const parapetTop = floorHeight + 0.95;
+  addBox(mesh, 'building', white, { x, y: [floorHeight - 0.15, slabTop], z: [slabBack, outerEdge] });
+  addBox(mesh, 'building', parapetColour, { x, y: [slabTop, parapetTop], z: [front + 0.18, outerEdge] }, { bottom: false });
 }
 
 // ---- Warehouse ----
 
 // Makes a warehouse for the docks: plain walls, a saw-tooth roof, and gates in the front.
-function warehouse(random, { width, depth }) {
+function makeWarehouseMesh(random, { width, depth }) {
   const mesh = new Mesh();
   const wallColour = random.pick(wallColours);
   const wallHeight = random.between(6, 8.5);
@@ -382,8 +409,8 @@ function addSawToothRoof(mesh, { width, depth }, wallHeight, wallColour) {
     const slopeColour = shade(warehouseRoofColour, i % 2 ? 1 : 0.92);
     mesh.face('building', slopeColour, [startX, low, back], [startX, low, front], [endX, high, front], [endX, high, back]);
     mesh.face('window', glass, [endX, low, back], [endX, high, back], [endX, high, front], [endX, low, front]);
-    mesh.face('building', gableColour, [endX, low, front], [endX, high, front], [startX, low, front]);
-    mesh.face('building', gableColour, [startX, low, back], [endX, high, back], [endX, low, back]);
+    mesh.face('building', gableColour, [endX, low, front], [endX, high, front], [startX, low, front]); // front gable
+    mesh.face('building', gableColour, [startX, low, back], [endX, high, back], [endX, low, back]);    // rear gable
   }
 }
 
@@ -391,18 +418,19 @@ function addSawToothRoof(mesh, { width, depth }, wallHeight, wallColour) {
 function addGate(wall, middle, gateColour) {
   const left = middle - 2.2;
   const right = middle + 2.2;
+  const frame = { left: middle - 2.5, right: middle + 2.5, bottom: 0, top: 4.6, out: 0.05 };
   const barHeights = [1.4, 2.8];
-  wall.addPanel('building', white, { left: middle - 2.5, right: middle + 2.5, bottom: 0, top: 4.6, out: 0.05 });
+  wall.addPanel('building', white, frame);
   wall.addPanel('building', gateColour, { left, right, bottom: 0, top: 4.3, out: 0.09 });
   for (const height of barHeights) wall.addPanel('building', white, { left, right, bottom: height, top: height + 0.12, out: 0.12 });
 }
 
-// All kinds of buildings, by the names that the sources of the tracks use. `make` returns the mesh of a building.
+// All kinds of buildings, by the names that the sources of the tracks use. `makeMesh` returns the mesh of a building.
 // `width` and `depth` are ranges in metres: [smallest, largest]. scenery.mjs chooses a random size in between.
 export const buildings = {
-  house: { make: house, width: [10, 17], depth: [11, 14] },
-  tower: { make: tower, width: [18, 26], depth: [18, 24] },
-  hotel: { make: hotel, width: [24, 36], depth: [14, 17] },
-  shell: { make: shell, width: [16, 24], depth: [14, 18] }, // a building that is still under construction
-  warehouse: { make: warehouse, width: [18, 30], depth: [14, 20] },
+  house: { makeMesh: makeHouseMesh, width: [10, 17], depth: [11, 14] },
+  tower: { makeMesh: makeTowerMesh, width: [18, 26], depth: [18, 24] },
+  hotel: { makeMesh: makeHotelMesh, width: [24, 36], depth: [14, 17] },
+  shell: { makeMesh: makeBuildingShellMesh, width: [16, 24], depth: [14, 18] }, // a building that is still under construction
+  warehouse: { makeMesh: makeWarehouseMesh, width: [18, 30], depth: [14, 20] },
 };

@@ -26,7 +26,7 @@ const strips = {
 
 // Returns the part of the picture that shows `bayCount` bays of a strip, starting with `firstBay`.
 // The result is [left, top, right, bottom] as fractions of the picture. Left and right can be above 1, because the picture repeats.
-export function partOfStrip(stripName, bayCount, firstBay) {
+export function pictureAreaOfStrip(stripName, bayCount, firstBay) {
   const strip = strips[stripName];
   const margin = 0.75; // pixels; keeps the strips above and below from showing at the edges
   return [

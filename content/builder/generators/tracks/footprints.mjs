@@ -3,7 +3,7 @@
 import { yaw } from '../../lib/vector.mjs';
 
 // Returns the corners of a footprint as [x, z]. The footprint is first enlarged by `margin` metres on all four sides.
-export function cornersOf({ x, z, turn, width, depth }, margin) {
+export function footprintCorners({ x, z, turn, width, depth }, margin) {
   return [[1, 1], [1, -1], [-1, -1], [-1, 1]].map(([sideX, sideZ]) => {
     const [offsetX, , offsetZ] = yaw([sideX * (width / 2 + margin), 0, sideZ * (depth / 2 + margin)], turn);
     return [x + offsetX, z + offsetZ];
@@ -11,13 +11,13 @@ export function cornersOf({ x, z, turn, width, depth }, margin) {
 }
 
 // Returns true if two footprints overlap, or are closer to each other than `margin`.
-export function overlaps(a, b, margin) {
+export function footprintsOverlap(a, b, margin) {
   const isFarAway = Math.hypot(a.x - b.x, a.z - b.z) > (a.width + a.depth + b.width + b.depth) / 2 + margin;
   if (isFarAway) return false;
 
   // Two rectangles are apart if there is a gap between them along the direction of one of their sides.
-  const cornersOfA = cornersOf(a, margin);
-  const cornersOfB = cornersOf(b, 0);
+  const cornersOfA = footprintCorners(a, margin);
+  const cornersOfB = footprintCorners(b, 0);
   const hasGapAlong = (turn) => {
     const [directionX, , directionZ] = yaw([0, 0, 1], turn);
     const positionsOf = (corners) => corners.map(([x, z]) => x * directionX + z * directionZ);
@@ -29,7 +29,7 @@ export function overlaps(a, b, margin) {
 }
 
 // Returns true if a building hides two points from each other. `top` is the y of its roof.
-export function blocksView(footprint, top, from, to) {
+export function footprintBlocksView(footprint, top, from, to) {
   // The line of sight in coordinates of the footprint: its middle is the origin, and its sides are along the axes.
   const [start, end] = [from, to].map(([x, , z]) => yaw([x - footprint.x, 0, z - footprint.z], -footprint.turn));
 

@@ -20,7 +20,7 @@
 //   sides         { side, from, to, verge, width, barrier }: what is beside the road. Later entries replace earlier ones, see road.mjs.
 //   raised        stretches on bridges: [from, to]
 //   crossings     places of pedestrian crossings
-//   ramps         { at, across, width, length, height }: ramps that belong to the track, see ramp() in props/race.mjs
+//   ramps         { at, across, width, length, height }: ramps that belong to the track, see makeRampMeshes() in props/race.mjs
 //   shortcuts     { side, from, to }: ways across the inside of a bend, see shortcuts.mjs
 //   roadworks     places where one lane is closed, see roadworks.mjs
 //
@@ -40,13 +40,13 @@ import { drawFacades } from './facades.mjs';
 import { Ground } from './ground.mjs';
 import { addLampLight } from './lampLight.mjs';
 import { LooseSets } from './looseSets.mjs';
-import { buildLoose } from './looseTemplates.mjs';
+import { writeLooseObjects } from './looseTemplates.mjs';
 import { writeMinimap } from './minimap.mjs';
-import { drawArrow, drawTrail, movingOf } from './moving.mjs';
+import { buildMovingObjects, drawArrow, drawTrail } from './moving.mjs';
 import { addNightLight } from './nightLight.mjs';
-import { buildFurniture } from './people.mjs';
+import { writeFurniture } from './people.mjs';
 import { drawPosters } from './posters.mjs';
-import { barrier, ramp } from './props.mjs';
+import { makeBarrierMesh, makeRampMeshes } from './props.mjs';
 import { Railway, writeTrains } from './railway.mjs';
 import { addRoad, makeSideAt, wallFriction } from './road.mjs';
 import { Scenery } from './scenery.mjs';
@@ -108,14 +108,14 @@ function writeSharedFiles(write) {
   writeTrains(write);
   writePosterMeshes(write);
   writeBarrier(write);
-  buildFurniture(write);
-  buildLoose(write);
+  writeFurniture(write);
+  writeLooseObjects(write);
 }
 
 // Writes the barrier that stands on the road at roadworks and narrow places.
 function writeBarrier(write) {
   const materials = { building: 'tracks/materials/building.json', light: 'tracks/materials/light.json' };
-  write('tracks/barrier.mesh', barrier().toFile());
+  write('tracks/barrier.mesh', makeBarrierMesh().toFile());
   write('tracks/barrier.json', JSON.stringify({
     name: 'Barrier',
     tag: 'Arrows',
@@ -143,7 +143,7 @@ function buildTrack(fileName, source, write) {
   for (const rampOfTrack of source.ramps ?? []) addRamp(meshes, line, rampOfTrack);
   for (const lamp of scenery.lamps) addLampLight(meshes.lampLightMeshAt(lamp.index), line, sideAt, lamp);
   const arrows = meshes.takeOut('arrows'); // they are animated, so they become an object of their own
-  const moving = movingOf({ source, line, sideAt, stood: scenery.moving, arrows, folder, write });
+  const moving = buildMovingObjects({ source, line, sideAt, placedBases: scenery.moving, arrows, folder, write });
   addNightLight(meshes, line, source, sideAt, scenery.lamps); // lights everything that was added before
   meshes.write(folder, write);
   writeMinimap(line, source, write);
@@ -164,7 +164,7 @@ function buildSurroundings(line, source, sideAt, ground, meshes) {
   const tunnel = new Tunnel(line, source, sideAt, (point, radius) => !railway.isNear(point, radius));
   const keptFree = [...railway.footprints(), ...tunnel.footprints()];
   const scenery = new Scenery(line, source, sideAt, ground, (x, z) => meshes.sceneryMeshAt(x, z), keptFree);
-  scenery.build();
+  scenery.addBuildingsAndProps();
   railway.addShapes(meshes);
   tunnel.addShapes(meshes);
   return { railway, tunnel, scenery };
@@ -175,7 +175,7 @@ function addRamp(meshes, line, { at, across, ...size }) {
   const sample = line.sample(line.index(at));
   const heading = headingOf(sample.forward);
   const position = line.beside(sample, across);
-  const { seen, touched } = ramp(size);
+  const { seen, touched } = makeRampMeshes(size);
   meshes.chunkMeshAt(sample.index).append(seen.standing(position, heading));
   meshes.surfaceMesh('RoadRamp').append(touched.standing(position, heading));
 }
@@ -189,6 +189,6 @@ function writeRaceAndLooseObjects({ line, source, sideAt, scenery, raceNodes, fo
     ...beside.map(([x, , z]) => ({ x, z, radius: 2 })),
     ...props.map(({ place: [x, , z], size }) => ({ x, z, radius: Math.max(size[0], size[2]) / 2 })),
   ];
-  const looseObjects = new LooseSets(line, source, sideAt, occupied, onRoad).build(scenery.loose);
+  const looseObjects = new LooseSets(line, source, sideAt, occupied, onRoad).buildNodes(scenery.loose);
   write(`${folder}/loose.json`, JSON.stringify({ name: 'Loose', children: looseObjects }));
 }

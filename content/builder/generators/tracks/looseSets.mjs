@@ -2,9 +2,10 @@
 // Sets stand beside the road or on its edge. They never stand in a lane, at a pickup, or in something else.
 // loose.mjs defines the kinds of objects.
 import { add, length, Random, scale } from '../../lib/vector.mjs';
-import { kinds } from './loose.mjs';
+import { looseKinds } from './loose.mjs';
 import { vergeHeight } from './road.mjs';
 import { isOnShortcut } from './shortcuts.mjs';
+import { headingOf, roundToThousandths, signOf } from './units.mjs';
 
 // Turns an object towards the cars that come along its side of the road. In degrees; at 0, objects face the road.
 const towardsTraffic = -90;
@@ -108,13 +109,13 @@ const setsByVerge = {
 };
 
 // Returns a set whose objects stand in a line along the road.
-const inOneLine = (set) => set.map(({ kind, along }) => ({ kind, along, turn: towardsTraffic }));
+const arrangedInLine = (set) => set.map(({ kind, along }) => ({ kind, along, turn: towardsTraffic }));
 
 // The sets that are placed on the edge of the road itself. One of them is picked at random each time.
 const setsOnRoad = [
-  inOneLine(sets.cones),
-  inOneLine(sets.cones),
-  inOneLine(sets.cans),
+  arrangedInLine(sets.cones),
+  arrangedInLine(sets.cones),
+  arrangedInLine(sets.cans),
   [{ kind: 'ball', along: 0 }],
   [{ kind: 'crates', along: 0, turn: towardsTraffic }],
 ];
@@ -132,10 +133,8 @@ const clearAfterFinish = 110;     // metres of road after the finish line withou
 const minCurveForPosts = 1 / 60; // sharper bends have posts behind their inner kerb
 const maxCurveForSetsOnRoad = 1 / 400;
 
-const signOf = (side) => (side === 'left' ? -1 : 1);
-const headingOf = ([x, , z]) => (Math.atan2(x, z) * 180) / Math.PI; // degrees
-const roundToMillimetres = (value) => Math.round(value * 1000) / 1000;
-const roomOf = (kind) => kinds[kind].room ?? 0.5; // metres
+// Returns the radius around an object that other loose objects keep free, in metres.
+const neededRoomOf = (kind) => looseKinds[kind].room ?? 0.5;
 
 export class LooseSets {
   #occupied; // circles on the ground where something stands: { x, z, radius, isLoose }
@@ -152,8 +151,9 @@ export class LooseSets {
     this.random = new Random(`${source.seed} loose`);
   }
 
-  // Returns the nodes of all loose objects. `propsFromScenery` are lamps, trees and the like, which scenery.mjs has placed.
-  build(propsFromScenery) {
+  // Places everything, and returns the nodes of all loose objects. `propsFromScenery` are lamps, trees and the like, which scenery.mjs
+  // has placed.
+  buildNodes(propsFromScenery) {
     for (const { kind, position, turn, light } of propsFromScenery) this.#addObject(kind, position, turn, light);
     this.#placeTrafficSignals();
     this.#placePoppersAtFinish();
@@ -170,13 +170,14 @@ export class LooseSets {
   // Adds an object at a position. `light` is the path of another object, which is switched off when a car hits this one.
   #addObject(kind, position, turn, light) {
     const [x, , z] = position;
-    const variant = this.random.integer(1, kinds[kind].variants ?? 1);
-    this.#occupied.push({ x, z, radius: roomOf(kind), isLoose: true });
+    const variantCount = looseKinds[kind].variants ?? 1;
+    const variant = this.random.integer(1, variantCount);
+    this.#occupied.push({ x, z, radius: neededRoomOf(kind), isLoose: true });
     this.#objects.push({
       name: `${kind}_${this.#objects.length}`,
       template: `tracks/loose/${kind}_${variant}.json`,
-      position: position.map(roundToMillimetres),
-      rotation: [0, roundToMillimetres(turn), 0],
+      position: position.map(roundToThousandths),
+      rotation: [0, roundToThousandths(turn), 0],
       ...(light && { set: { 'InteractableObjectsCollisionController.emissionLight': light } }),
     });
   }
@@ -190,19 +191,21 @@ export class LooseSets {
     const isTooCloseToBarrier = fromEdge > width - 0.6;
     if (isTooCloseToBarrier) return;
 
-    const position = add(this.line.beside(sample, sign * (sample.half + fromEdge), heightBesideRoad(rule, fromEdge)), scale(sample.forward, along));
+    const positionAtSample = this.line.beside(sample, sign * (sample.half + fromEdge), heightBesideRoad(rule, fromEdge));
+    const position = add(positionAtSample, scale(sample.forward, along));
     if (!this.#isFree(kind, position) || isOnShortcut(this.line, this.source, position)) return;
-    const towardsRoad = headingOf(sample.right.map((part) => -sign * part));
+    const towardsRoad = headingOf(scale(sample.right, -sign));
     this.#addObject(kind, position, towardsRoad + turn);
   }
 
   // Returns true if an object has room at a position.
   #isFree(kind, [x, , z]) {
-    const room = roomOf(kind);
-    const roomToScenery = kinds[kind].roomToScenery ?? room;
-    return !this.#occupied.some((other) => {
+    const roomToLooseObjects = neededRoomOf(kind);
+    const roomToScenery = looseKinds[kind].roomToScenery ?? roomToLooseObjects;
+    return this.#occupied.every((other) => {
       const distance = Math.hypot(other.x - x, other.z - z);
-      return distance < other.radius + (other.isLoose ? room : roomToScenery);
+      const neededRoom = other.isLoose ? roomToLooseObjects : roomToScenery;
+      return distance >= other.radius + neededRoom;
     });
   }
 
@@ -222,12 +225,15 @@ export class LooseSets {
     for (let s = 12; s < this.line.length - 12; s += setDistance * this.random.between(0.7, 1.3)) {
       const index = Math.round(s / this.line.step);
       const { rule, width } = this.sideAt(index, side);
-      const usualSets = setsByVerge[map][rule.verge];
-      const setNames = rule.verge === 'deck' ? usualSets : this.source.loose ?? usualSets;
+      const usualSets = setsByVerge[map][rule.verge]; // undefined if nothing is placed on such verges
+      const setsOfTrack = rule.verge === 'deck' ? undefined : this.source.loose;
+      const setNames = setsOfTrack ?? usualSets;
       const maxFromEdge = width - 0.7 - maxSetDepth; // further away, the set would stand in the barrier
       const fromEdge = Math.min(distanceFromEdge, maxFromEdge);
       const hasRoom = fromEdge >= 0.9;
-      if (setNames && hasRoom) this.#placeSet(sets[this.random.pick(setNames)], index, side, fromEdge);
+      if (!setNames || !hasRoom) continue;
+      const setName = this.random.pick(setNames);
+      this.#placeSet(sets[setName], index, side, fromEdge);
     }
   }
 
@@ -245,12 +251,12 @@ export class LooseSets {
 
   // Returns true if a sample is far enough from the finish line, from pickups and from barriers on the road.
   #canHaveSetOnRoad(index) {
-    const { at } = this.line.sample(index);
-    const { count, step } = this.line;
-    const samplesPastFinish = ((index - this.line.index(this.source.start) + count * 1.5) % count) - count / 2;
-    const metresPastFinish = samplesPastFinish * step;
+    const metresPastFinish = this.line.signedDistance(this.line.index(this.source.start), index);
     const isAtFinish = metresPastFinish >= -clearBeforeFinish && metresPastFinish <= clearAfterFinish;
-    return !isAtFinish && this.pickupsAndBarriers.every(([x, , z]) => length([x - at[0], 0, z - at[2]]) > clearAroundPickups);
+    if (isAtFinish) return false;
+
+    const [sampleX, , sampleZ] = this.line.sample(index).at;
+    return this.pickupsAndBarriers.every(([x, , z]) => length([x - sampleX, 0, z - sampleZ]) > clearAroundPickups);
   }
 
   // Places posts behind the inner kerb of sharp bends.

@@ -9,22 +9,21 @@ import { createRequire } from 'node:module';
 import { Mesh } from '../../lib/mesh.mjs';
 import { add, Random, scale, yaw } from '../../lib/vector.mjs';
 import { addLampLight } from './lampLight.mjs';
-import { arcadeMastTop, bases, desertLampBulb, desertLampMiddle, pumpHub, turbineHub } from './moving/bases.mjs';
+import { arcadeMastTop, bases, desertLampMiddle, makeDesertLampBulbMesh, pumpHub, turbineHub } from './moving/bases.mjs';
 import { buildBeach } from './moving/beach.mjs';
-import { arcadeBanner, armJoints, pumpRotor, swarm, turbineRotor } from './moving/machines.mjs';
+import { armJoints, makeArcadeBannerMesh, makeDroneSwarmMesh, makePumpRotorMesh, makeTurbineRotorMesh } from './moving/machines.mjs';
 import { teal } from './palette.mjs';
+import { roundToThousandths, signOf } from './units.mjs';
 
 export { bases };
 
 const { Resvg } = createRequire(import.meta.url)('@resvg/resvg-js');
 
-const roundToMillimetres = (point) => point.map((value) => Math.round(value * 1000) / 1000);
-
 // Writes the meshes of all moving objects, and returns their node "Moving".
-// `stood` are the bases that the scenery has placed: { kind, place, heading, size, options, lamp }.
+// `placedBases` are the bases that the scenery has placed: { kind, position, heading, size, options, lamp }.
 // `arrows` is a mesh with the arrows of all boards in bends.
-export function movingOf({ source, line, sideAt, stood, arrows, folder, write }) {
-  return new MovingObjects({ source, line, sideAt, folder, write }).build(stood, arrows);
+export function buildMovingObjects({ source, line, sideAt, placedBases, arrows, folder, write }) {
+  return new MovingObjects({ source, line, sideAt, folder, write }).buildNode(placedBases, arrows);
 }
 
 class MovingObjects {
@@ -39,20 +38,23 @@ class MovingObjects {
     this.random = new Random(`${source.seed} moving`);
   }
 
-  build(stood, arrows) {
+  buildNode(placedBases, arrows) {
     // Returns the nodes of all objects of a kind. scenery.mjs relies on their names.
-    const nodesOf = (kind, buildNode) => stood.filter((base) => base.kind === kind).map((base, i) => ({ ...buildNode(base, i), name: `${kind}_${i}` }));
+    const nodesOf = (kind, buildObjectNode) => {
+      const basesOfKind = placedBases.filter((base) => base.kind === kind);
+      return basesOfKind.map((base, i) => ({ ...buildObjectNode(base, i), name: `${kind}_${i}` }));
+    };
 
     // The order of the kinds matters, because all of them share one sequence of random numbers.
-    const windTurbines = nodesOf('windTurbine', (base) => this.#windTurbine(base));
-    const windPumps = nodesOf('windPump', (base) => this.#windPump(base));
-    const arcadeSigns = nodesOf('arcadeSign', (base) => this.#arcadeSign(base));
-    const robotArms = nodesOf('robotArm', (base) => this.#robotArm(base));
-    const drones = nodesOf('drones', (base, i) => this.#drones(base, i));
-    const desertLamps = nodesOf('desertLamp', (base, i) => this.#desertLamp(base, i));
+    const windTurbines = nodesOf('windTurbine', (base) => this.#buildWindTurbineNode(base));
+    const windPumps = nodesOf('windPump', (base) => this.#buildWindPumpNode(base));
+    const arcadeSigns = nodesOf('arcadeSign', (base) => this.#buildArcadeSignNode(base));
+    const robotArms = nodesOf('robotArm', (base) => this.#buildRobotArmNode(base));
+    const drones = nodesOf('drones', (base, i) => this.#buildDronesNode(base, i));
+    const desertLamps = nodesOf('desertLamp', (base, i) => this.#buildDesertLampNode(base, i));
 
     const hasRotatingObjects = windTurbines.length + windPumps.length + arcadeSigns.length > 0;
-    const rotation = { // the component that turns them
+    const rotationComponent = {
       type: 'DesertPropsRotation',
       windMillfan: windTurbines.map(({ name }) => name),
       woodenWindMillFan: windPumps.map(({ name }) => name),
@@ -60,38 +62,49 @@ class MovingObjects {
     };
     return {
       name: 'Moving',
-      components: hasRotatingObjects ? [rotation] : [],
+      components: hasRotatingObjects ? [rotationComponent] : [],
       children: [
         ...windTurbines, ...windPumps, ...arcadeSigns, ...robotArms, ...drones, ...desertLamps,
-        ...(arrows.polygons.length ? [this.#runningLight('arrows', arrows, 'ArrowMovements')] : []),
-        ...(this.source.trails ? [this.#runningLight('trail', trailMesh(this.source, this.line, this.sideAt), 'EVTrackTrailEffect')] : []),
-        ...(this.source.beach ? [this.#beach()] : []),
+        ...this.#buildRunningLights(arrows),
+        ...(this.source.beach ? [this.#buildBeach()] : []),
       ],
     };
+  }
+
+  // Returns the nodes of the arrows and of the light along the barriers, if the track has them. Their pictures move.
+  #buildRunningLights(arrows) {
+    const nodes = [];
+    if (arrows.polygons.length) nodes.push(this.#buildMovingPicture('arrows', arrows, 'ArrowMovements'));
+    if (this.source.trails) nodes.push(this.#buildMovingPicture('trail', makeTrailMesh(this.source, this.line, this.sideAt), 'EVTrackTrailEffect'));
+    return nodes;
   }
 
   // ---- Kinds of objects ----
 
   // Each of these functions returns the node of the moving part of a base.
 
-  #windTurbine(base) {
+  #buildWindTurbineNode(base) {
     const angleOfRotor = this.random.integer(0, 119); // degrees; after 120, the three blades are in the same position again
-    return { ...this.#sharedView('turbine', turbineRotor), position: pointOn(base, turbineHub), rotation: [0, base.heading, angleOfRotor], scale: base.size };
+    const rotor = this.#writeSharedView('turbine', makeTurbineRotorMesh);
+    return { ...rotor, position: positionOnBase(base, turbineHub), rotation: [0, base.heading, angleOfRotor], scale: base.size };
   }
 
-  #windPump(base) {
-    return { ...this.#sharedView('pump', pumpRotor), position: pointOn(base, pumpHub), rotation: [0, base.heading - 90, 0], scale: base.size };
+  #buildWindPumpNode(base) {
+    const rotor = this.#writeSharedView('pump', makePumpRotorMesh);
+    return { ...rotor, position: positionOnBase(base, pumpHub), rotation: [0, base.heading - 90, 0], scale: base.size };
   }
 
-  #arcadeSign(base) {
-    return { ...this.#buildView('arcade', arcadeBanner(this.random)), position: pointOn(base, arcadeMastTop), rotation: [0, base.heading, 0], scale: base.size };
+  #buildArcadeSignNode(base) {
+    const banner = this.#writeView('arcade', makeArcadeBannerMesh(this.random));
+    return { ...banner, position: positionOnBase(base, arcadeMastTop), rotation: [0, base.heading, 0], scale: base.size };
   }
 
   // The joints are nested: each one moves together with the joint before it.
-  #robotArm(base) {
-    const [turntable, arm, hook] = armJoints.map(({ name, position, makeMesh }) => ({ ...this.#sharedView(`arm_${name}`, makeMesh), name, position }));
+  #buildRobotArmNode(base) {
+    const jointNodes = armJoints.map(({ name, position, makeMesh }) => ({ ...this.#writeSharedView(`arm_${name}`, makeMesh), name, position }));
+    const [turntable, arm, hook] = jointNodes;
     return {
-      position: roundToMillimetres(base.place),
+      position: roundPoint(base.position),
       rotation: [0, base.heading, 0],
       scale: base.size,
       components: [{
@@ -106,10 +119,10 @@ class MovingObjects {
     };
   }
 
-  #drones(base, i) {
-    const view = this.#buildView(`swarm_${i}`, swarm(this.random, base.options), { castsShadows: false });
+  #buildDronesNode(base, i) {
+    const view = this.#writeView(`swarm_${i}`, makeDroneSwarmMesh(this.random, base.options), { castsShadows: false });
     return {
-      position: roundToMillimetres(base.place),
+      position: roundPoint(base.position),
       components: [{ type: 'DroneRotation', _movingObjs: 'Swarm', _pivotObject: 'Pivot' }],
       children: [{ ...view, name: 'Swarm' }, { name: 'Pivot' }],
     };
@@ -117,44 +130,44 @@ class MovingObjects {
 
   // A desert lamp is dark until the player's car comes close. The mesh of its bulb and of the light on the road is in coordinates of the
   // track, so the object itself has no position.
-  #desertLamp(base, i) {
+  #buildDesertLampNode(base, i) {
     const triggerSize = [70, 12, 70];
-    const light = this.#desertLampLight(base);
+    const light = this.#makeDesertLampLightMesh(base);
     return {
       components: [
-        { type: 'BoxCollider', isTrigger: true, centre: roundToMillimetres(add(base.place, [0, 3, 0])), size: triggerSize },
+        { type: 'BoxCollider', isTrigger: true, centre: roundPoint(add(base.position, [0, 3, 0])), size: triggerSize },
         { type: 'StreetLampDesert' },
       ],
       children: [{
-        ...this.#buildView(`lamp_${i}`, light, { castsShadows: false }),
+        ...this.#writeView(`lamp_${i}`, light, { castsShadows: false }),
         name: 'Lamp',
         active: false,
         children: [{
           name: 'Glow',
-          position: pointOn(base, desertLampMiddle),
+          position: positionOnBase(base, desertLampMiddle),
           components: [{ type: 'Decal', facesCamera: true, size: [2, 2], colour: '#FFB76590', material: 'materials/glow.json' }],
         }],
       }],
     };
   }
 
-  #beach() {
+  #buildBeach() {
     const { source, line, sideAt } = this;
-    return buildBeach({ source, line, sideAt, buildView: (name, mesh) => this.#buildView(name, mesh) });
+    return buildBeach({ source, line, sideAt, writeView: (name, mesh) => this.#writeView(name, mesh) });
   }
 
-  #desertLampLight(base) {
+  #makeDesertLampLightMesh(base) {
     const lightOnRoad = new Mesh();
     addLampLight(lightOnRoad, this.line, this.sideAt, base.lamp);
     // This material is brighter than that of lamps which are always on.
     for (const polygon of lightOnRoad.polygons) polygon.slot = 'lampLightNear';
-    return desertLampBulb().standing(base.place, base.heading).append(lightOnRoad);
+    return makeDesertLampBulbMesh().standing(base.position, base.heading).append(lightOnRoad);
   }
 
   // ---- Views ----
 
   // Writes a mesh and returns a node that draws it. `settings` are additional fields of its component.
-  #buildView(name, mesh, settings = {}) {
+  #writeView(name, mesh, settings = {}) {
     const file = `${this.folder}/moving/${name}.mesh`;
     this.write(file, mesh.toFile());
     const materials = Object.fromEntries(mesh.slots().map((slot) => [slot, `tracks/materials/${slot}.json`]));
@@ -162,32 +175,34 @@ class MovingObjects {
   }
 
   // Returns a node that draws a mesh which several objects use. The mesh is only written once.
-  #sharedView(name, makeMesh) {
-    if (!this.#sharedViews.has(name)) this.#sharedViews.set(name, this.#buildView(name, makeMesh()));
+  #writeSharedView(name, makeMesh) {
+    if (!this.#sharedViews.has(name)) this.#sharedViews.set(name, this.#writeView(name, makeMesh()));
     return this.#sharedViews.get(name);
   }
 
   // Returns a node that draws a mesh whose picture moves. `type` is the component that moves the picture.
-  #runningLight(name, mesh, type) {
-    const view = this.#buildView(name, mesh, { castsShadows: false });
+  #buildMovingPicture(name, mesh, type) {
+    const view = this.#writeView(name, mesh, { castsShadows: false });
     return { ...view, components: [...view.components, { type }] };
   }
 }
 
+const roundPoint = (point) => point.map(roundToThousandths);
+
 // Returns where a point of a base is on the track. `point` is in metres from the foot of the base, before the base is scaled.
-function pointOn({ place, heading, size }, point) {
-  return roundToMillimetres(add(place, yaw(scale(point, size), heading)));
+function positionOnBase({ position, heading, size }, point) {
+  return roundPoint(add(position, yaw(scale(point, size), heading)));
 }
 
 // ---- Light that runs along barriers ----
 
 // Makes the strips of light that the source of a track lists as "trails".
-function trailMesh(source, line, sideAt) {
+function makeTrailMesh(source, line, sideAt) {
   const pictureLength = 12; // metres of barrier that the picture covers
   const [bottom, top] = [0.76, 0.98]; // metres above the road
   const mesh = new Mesh();
   for (const { side, from, to } of source.trails) {
-    const sign = side === 'left' ? -1 : 1;
+    const sign = signOf(side);
     const first = line.index(from);
     const sampleCount = (line.index(to) - first + line.count) % line.count;
     const pointAt = (i, height) => { // `i` counts the samples from the start of the strip
@@ -213,9 +228,24 @@ function drawPicture(width, height, shapes) {
 }
 
 // Returns the picture of an arrow to the right, on a dark board.
-export const drawArrow = () => drawPicture(128, 128, `<rect width="128" height="128" fill="#141731"/>
-  <path d="M14 14H52L96 64L52 114H14L58 64Z" fill="#FFB02E"/><path d="M74 14H88L128 60V68L88 114H74L118 64Z" fill="#FF5A2C"/>`);
+export function drawArrow() {
+  const board = '<rect width="128" height="128" fill="#141731"/>';
+  const arrow = '<path d="M14 14H52L96 64L52 114H14L58 64Z" fill="#FFB02E"/>';
+  const narrowArrow = '<path d="M74 14H88L128 60V68L88 114H74L118 64Z" fill="#FF5A2C"/>';
+  return drawPicture(128, 128, board + arrow + narrowArrow);
+}
 
-// Returns the picture of the running light: a strip that gets brighter towards its right end.
-export const drawTrail = () => drawPicture(256, 16, `<defs><linearGradient id="a"><stop offset="0" stop-color="#000"/><stop offset="0.55" stop-color="#444"/><stop offset="0.9" stop-color="#FFF"/><stop offset="0.94" stop-color="#000"/></linearGradient></defs>
-  <rect width="256" height="16" fill="#000"/><rect y="2" width="256" height="12" fill="url(#a)"/>`);
+// Returns the picture of the running light: a strip that gets brighter towards its right end, and is dark at the very end.
+export function drawTrail() {
+  const brightness = [
+    { offset: 0, colour: '#000' },
+    { offset: 0.55, colour: '#444' },
+    { offset: 0.9, colour: '#FFF' },
+    { offset: 0.94, colour: '#000' },
+  ];
+  const stops = brightness.map(({ offset, colour }) => `<stop offset="${offset}" stop-color="${colour}"/>`).join('');
+  const gradient = `<defs><linearGradient id="trail">${stops}</linearGradient></defs>`;
+  const background = '<rect width="256" height="16" fill="#000"/>';
+  const strip = '<rect y="2" width="256" height="12" fill="url(#trail)"/>';
+  return drawPicture(256, 16, gradient + background + strip);
+}

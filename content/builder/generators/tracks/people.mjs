@@ -6,6 +6,7 @@ import { Mesh } from '../../lib/mesh.mjs';
 import { add, colour, Random, scale, sub, yaw } from '../../lib/vector.mjs';
 import { props } from './props.mjs';
 import { vergeHeight, wallFriction } from './road.mjs';
+import { headingOf, roundToThousandths } from './units.mjs';
 
 // What a person does: the values of CharacterHandler.characterType
 const strolls = 0;
@@ -49,13 +50,10 @@ const maxWaterDistance = 40;         // from people who sunbathe
 const maxCurveForStrollers = 1 / 90; // strollers walk in a straight line, so the road has to be almost straight
 const maxCurveForOthers = 1 / 55;    // in sharper bends, cars could slide off the road
 
-const headingOf = ([x, , z]) => (Math.atan2(x, z) * 180) / Math.PI; // degrees
-const roundToMillimetres = (value) => Math.round(value * 1000) / 1000;
-
 // Returns the node "Characters" with all slots and the furniture. `posts` are things that stand beside the road already: { place, size }.
 // `start` is the index of the centre line's sample at the starting grid.
-export function placePeople({ line, source, sideAt, posts, start }) {
-  return new People({ line, source, sideAt, posts, start }).build();
+export function buildCharactersNode({ line, source, sideAt, posts, start }) {
+  return new People({ line, source, sideAt, posts, start }).buildNode();
 }
 
 class People {
@@ -70,59 +68,68 @@ class People {
     this.#occupied = [...posts];
   }
 
-  build() {
+  buildNode() {
     const slots = [];
     const furniture = [];
     for (const stretch of [...stretchesAtStart, ...this.#stretchesOfLap()]) {
       if (slots.length >= enoughSlots) break;
-      const people = this.#placeGroup('beach', stretch) ?? this.#placeGroup(this.random.pick(usualGroups), stretch);
-      if (!people) continue;
+      const people = this.#placeBeachOrUsualGroup(stretch);
+      if (!people.length) continue;
       for (const person of people) {
-        const slot = slotOf(person, `Slot_${slots.length}`);
+        const slot = slotNodeOf(person, `Slot_${slots.length}`);
         if (person.type === sunbathes) slots.unshift(slot); // the game may not get to the last slots, and empty towels would look odd
         else slots.push(slot);
       }
-      furniture.push(...furnitureOf(people, furniture.length));
+      furniture.push(...furnitureNodesOf(people, furniture.length));
     }
     return { name: 'Characters', children: [{ name: 'Slots', children: slots }, { name: 'Furniture', children: furniture }] };
+  }
+
+  // Returns the people of the group that was placed in a stretch. The list is empty if there was no room.
+  #placeBeachOrUsualGroup(stretch) {
+    const peopleOnBeach = this.#placeGroup('beach', stretch);
+    if (peopleOnBeach.length) return peopleOnBeach;
+    return this.#placeGroup(this.random.pick(usualGroups), stretch);
   }
 
   // Returns the stretches of the lap that get one group each, in metres after the starting grid.
   #stretchesOfLap() {
     const toMetres = (part) => (part * this.line.length) / groupsPerLap;
-    const stretches = Array.from({ length: groupsPerLap }, (_, i) => ({ from: toMetres(i + this.random.between(0.1, 0.5)), to: toMetres(i + 1.3) }));
-    const [first, ...others] = stretches;
-    return [{ from: stretchesAtStart.at(-1).to, to: first.to }, ...others];
+    const stretches = [];
+    for (let i = 0; i < groupsPerLap; i += 1) stretches.push({ from: toMetres(i + this.random.between(0.1, 0.5)), to: toMetres(i + 1.3) });
+    stretches[0].from = stretchesAtStart.at(-1).to;
+    return stretches;
   }
 
   // Finds the first position in a stretch that suits a group, and reserves it.
-  // Returns the people with their positions, or undefined if there is no room.
+  // Returns the people with their positions. The list is empty if there is no room.
   #placeGroup(groupName, { from, to }) {
     const firstSide = this.random.pick([-1, 1]);
     for (let s = from; s < to; s += 6)
       for (const side of [firstSide, -firstSide]) {
         const index = this.start + Math.round(s / this.line.step);
         const isSuitable = groupName === 'beach' ? this.#isBeach(index, side) : this.#isSafe(index, side, groups[groupName]);
-        const people = isSuitable && this.#reservePositions(index, side, groupName);
-        if (people) return people;
+        if (!isSuitable) continue;
+        const people = this.#peopleOf(groupName, index, side);
+        if (this.#reservePositions(people)) return people;
       }
-    return undefined;
+    return [];
   }
 
   // ---- Positions ----
   // `side` is -1 for the left side of the road and 1 for the right side.
 
-  #verge(index, side) { return this.sideAt(index, side < 0 ? 'left' : 'right'); }
+  #vergeAt(index, side) { return this.sideAt(index, side < 0 ? 'left' : 'right'); }
 
   #pointBesideRoad(index, side, barrierDistance) {
     const sample = this.line.sample(index);
-    const { rule, width } = this.#verge(index, side);
+    const { rule, width } = this.#vergeAt(index, side);
     return this.line.beside(sample, side * (sample.half + width - barrierDistance), vergeHeight(rule) + 0.01);
   }
 
   // Returns true if there is a wide verge of sand close to water.
   #isBeach(index, side) {
-    const { rule, width } = this.#verge(index, side);
+    const { rule, width } = this.#vergeAt(index, side);
     if (rule.verge !== 'sand' || width < 5) return false;
     const [x, , z] = this.#pointBesideRoad(index, side, minBarrierDistance);
     const isNear = (position, low, high) => position > low - maxWaterDistance && position < high + maxWaterDistance;
@@ -131,30 +138,29 @@ class People {
 
   // Returns true if the road is straight enough for a group, and the verge wide enough.
   #isSafe(index, side, group) {
-    const { rule, width } = this.#verge(index, side);
+    const { rule, width } = this.#vergeAt(index, side);
     const maxCurve = group[0].type === strolls ? maxCurveForStrollers : maxCurveForOthers;
     const isStraight = [-4, 0, 4].every((offset) => Math.abs(this.line.sample(index + offset).curve) < maxCurve);
     return width >= 4 && rule.barrier !== 'tires' && isStraight;
   }
 
-  // Returns the people of a group with their positions, or undefined if something stands there already.
-  #reservePositions(index, side, groupName) {
-    const people = this.#peopleOf(groupName, index, side);
-    const neededPoints = people.flatMap(({ at, ends }) => [at, ...ends, ...pointsBetween(ends)]);
-    if (!neededPoints.every((point) => this.#isFree(point))) return undefined;
-    this.#occupied.push(...neededPoints.map((place) => ({ place, size: [2, 2, 2] })));
-    return people;
+  // Reserves the positions of a group. Returns false if something stands there already.
+  #reservePositions(people) {
+    const neededPoints = people.flatMap(({ position, ends }) => [position, ...ends, ...pointsOnWalk(ends)]);
+    const isFree = neededPoints.every((point) => this.#isFree(point));
+    if (isFree) this.#occupied.push(...neededPoints.map((point) => ({ place: point, size: [2, 2, 2] })));
+    return isFree;
   }
 
   // Returns the people of a group:
-  //   type  what the person does
-  //   at    position
-  //   ends  the two ends of a stroller's walk; empty for all others
-  //   turn  degrees
+  //   type      what the person does
+  //   position  for a stroller, the middle of the walk
+  //   ends      the two ends of a stroller's walk; empty for all others
+  //   turn      degrees
   #peopleOf(groupName, index, side) {
     const group = groups[groupName];
     const sample = this.line.sample(index);
-    const { width } = this.#verge(index, side);
+    const { width } = this.#vergeAt(index, side);
     const groupDepth = Math.max(...group.map(({ closer = 0 }) => closer));
     const middleOfVerge = Math.max(minBarrierDistance, Math.min(width * 0.5, width - minRoadDistance - groupDepth));
     const barrierDistance = groupsAtBarrier.has(groupName) ? minBarrierDistance : middleOfVerge;
@@ -166,61 +172,66 @@ class People {
       const pointAt = (sampleIndex) => this.#pointBesideRoad(sampleIndex, side, barrierDistance + closer);
       if (type === strolls) {
         const ends = [pointAt(index - halfStroll), pointAt(index + halfStroll)];
-        return { type, at: scale(add(...ends), 0.5), ends, turn: towardsRoad + turn };
+        return { type, position: scale(add(...ends), 0.5), ends, turn: towardsRoad + turn };
       }
-      return { type, at: add(pointAt(index), scale(alongRoad, along)), ends: [], turn: towardsRoad + turn };
+      return { type, position: add(pointAt(index), scale(alongRoad, along)), ends: [], turn: towardsRoad + turn };
     });
   }
 
+  // Returns true if a person has room at a point.
   #isFree([x, , z]) {
-    return this.#occupied.every(({ place, size }) => Math.hypot(place[0] - x, place[2] - z) > Math.hypot(size[0], size[2]) / 2 + 0.45);
+    const personRadius = 0.45;
+    return this.#occupied.every(({ place, size }) => {
+      const radius = Math.hypot(size[0], size[2]) / 2;
+      return Math.hypot(place[0] - x, place[2] - z) > radius + personRadius;
+    });
   }
 }
 
 // Returns two points between the ends of a stroller's walk, or an empty list for people who stay where they are.
-function pointsBetween(ends) {
+function pointsOnWalk(ends) {
   if (!ends.length) return [];
   return [0.25, 0.75].map((part) => add(scale(ends[0], 1 - part), scale(ends[1], part)));
 }
 
 // Returns the node of a person's slot. For a stroller, its children mark both ends of the walk.
-function slotOf({ at, ends, type, turn }, name) {
+function slotNodeOf({ position, ends, type, turn }, name) {
   return {
     name,
-    position: at.map(roundToMillimetres),
-    rotation: [0, ends.length ? 0 : roundToMillimetres(turn), 0],
+    position: position.map(roundToThousandths),
+    rotation: [0, ends.length ? 0 : roundToThousandths(turn), 0],
     components: [{ type: 'CharacterHandler', characterType: type }],
-    children: ends.map((end, i) => ({ name: `End_${i}`, position: sub(end, at).map(roundToMillimetres) })),
+    children: ends.map((end, i) => ({ name: `End_${i}`, position: sub(end, position).map(roundToThousandths) })),
   };
 }
 
 // Returns the nodes of a group's towels or bench. Their numbers begin with `firstNumber`.
-function furnitureOf(people, firstNumber) {
+function furnitureNodesOf(people, firstNumber) {
   const [first] = people;
-  if (first.type === sunbathes) return people.map(({ at, turn }, i) => furnitureNode('towel', `Towel_${firstNumber + i}`, at, turn));
+  if (first.type === sunbathes) return people.map(({ position, turn }, i) => furnitureNode('towel', `Towel_${firstNumber + i}`, position, turn));
   if (first.type !== sits) return [];
-  const middleOfBench = add(first.at, yaw([-seatDistance, 0, 0], first.turn));
+  const middleOfBench = add(first.position, yaw([-seatDistance, 0, 0], first.turn));
   return [furnitureNode('bench', `Bench_${firstNumber}`, middleOfBench, first.turn)];
 }
 
 function furnitureNode(kind, name, position, turn) {
-  return { template: `tracks/${kind}.json`, name, position: position.map(roundToMillimetres), rotation: [0, roundToMillimetres(turn), 0] };
+  return { template: `tracks/${kind}.json`, name, position: position.map(roundToThousandths), rotation: [0, roundToThousandths(turn), 0] };
 }
 
 // ---- Furniture ----
 
 // Writes the templates of the bench and the towel. Their origin is where the person sits or lies.
-export function buildFurniture(write) {
+export function writeFurniture(write) {
   const viewOf = (name) => ({ type: 'MeshView', mesh: `tracks/${name}.mesh`, materials: { building: 'tracks/materials/building.json' }, isStatic: true });
   const backrestCollider = { type: 'BoxCollider', centre: [0, 0.45, -0.36], size: [2, 0.9, 0.1], friction: wallFriction };
   write('tracks/bench.mesh', props.bench().moved([0, 0, -0.09]).toFile());
   write('tracks/bench.json', JSON.stringify({ name: 'Bench', tag: 'Walls', layer: 'WallCollider', components: [viewOf('bench'), backrestCollider] }));
-  write('tracks/towel.mesh', towelMesh().toFile());
+  write('tracks/towel.mesh', makeTowelMesh().toFile());
   write('tracks/towel.json', JSON.stringify({ name: 'Towel', components: [{ ...viewOf('towel'), castsShadows: false }] }));
 }
 
 // Makes a flat towel with eight stripes.
-function towelMesh() {
+function makeTowelMesh() {
   const mesh = new Mesh();
   const stripeColours = ['#F7F2EA', '#1CC8B7'].map(colour);
   const halfWidth = 0.42;

@@ -4,17 +4,45 @@
 // Every prop is a function (random, options) that returns a mesh. Coordinates are metres: x to the right, y up, z forward. The
 // origin is on the ground. The front faces +z, towards the road. Seen from the road, +x is therefore on the left. Parts below
 // y = 0 are foundations for sloping ground.
-import { cactus, palm, pine, scrub, tree } from './props/plants.mjs';
-import { balloonArch, gate, grandstand } from './props/race.mjs';
-import { mesa, needle, rock, rockArch } from './props/rocks.mjs';
-import { boat, clockTower, crane, ferrisWheel, fountain, lighthouse, mast, pylon } from './props/sights.mjs';
-import { bench, bendBoard, board, container, flag, lamp, parasol } from './props/street.mjs';
+import { makeCactusMesh, makePalmMesh, makePineMesh, makeScrubMesh, makeTreeMesh } from './props/plants.mjs';
+import { makeBalloonArchMesh, makeGrandstandMesh, makeStartGateMesh } from './props/race.mjs';
+import { makeMesaMesh, makeNeedleMesh, makeRockArchMesh, makeRockMesh } from './props/rocks.mjs';
+import {
+  makeBoatMesh, makeClockTowerMesh, makeCraneMesh, makeFerrisWheelMesh, makeFountainMesh, makeLighthouseMesh, makeMastMesh, makePylonsMesh,
+} from './props/sights.mjs';
+import {
+  makeBenchMesh, makeBendBoardMesh, makeBillboardMesh, makeContainerMesh, makeFlagMesh, makeLampMesh, makeParasolMesh,
+} from './props/street.mjs';
 
-export { barrier, ramp } from './props/race.mjs'; // other generators place them
+export { makeBarrierMesh, makeRampMeshes } from './props/race.mjs'; // other generators place them
 
 // The sources of the tracks use these names.
 export const props = {
-  lamp, palm, tree, pine, board, bendBoard, bench, flag, parasol, container, grandstand, gate,
-  ferrisWheel, pylon, lighthouse, clockTower, fountain, mast, crane, boat,
-  cactus, rock, mesa, needle, scrub, rockArch, balloonArch,
+  lamp: makeLampMesh,
+  palm: makePalmMesh,
+  tree: makeTreeMesh,
+  pine: makePineMesh,
+  board: makeBillboardMesh,
+  bendBoard: makeBendBoardMesh,
+  bench: makeBenchMesh,
+  flag: makeFlagMesh,
+  parasol: makeParasolMesh,
+  container: makeContainerMesh,
+  grandstand: makeGrandstandMesh,
+  gate: makeStartGateMesh,
+  ferrisWheel: makeFerrisWheelMesh,
+  pylon: makePylonsMesh,
+  lighthouse: makeLighthouseMesh,
+  clockTower: makeClockTowerMesh,
+  fountain: makeFountainMesh,
+  mast: makeMastMesh,
+  crane: makeCraneMesh,
+  boat: makeBoatMesh,
+  cactus: makeCactusMesh,
+  rock: makeRockMesh,
+  mesa: makeMesaMesh,
+  needle: makeNeedleMesh,
+  scrub: makeScrubMesh,
+  rockArch: makeRockArchMesh,
+  balloonArch: makeBalloonArchMesh,
 };

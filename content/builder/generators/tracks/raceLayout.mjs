@@ -5,11 +5,12 @@
 // of that line. "s" is a distance from the starting grid, in metres. "across" is in metres to the right of the middle of the road.
 import { clamp, dot, Random } from '../../lib/vector.mjs';
 import { finishToStart, gridIndex } from './grid.mjs';
-import { placePeople } from './people.mjs';
+import { buildCharactersNode } from './people.mjs';
 import { pads, pickupNodes, placePickups, ramps, rampSize } from './pickups.mjs';
 import { freeLane, isAtRoadworks, roadworksBarriers, roadworksZones } from './roadworks.mjs';
 import { shortcutTriggers } from './shortcuts.mjs';
 import { splitIntoZones } from './turns.mjs';
+import { headingOf, roundToThousandths, signOf, toDegrees } from './units.mjs';
 
 // Each track has six variants, called slots: three for multiplayer races, followed by three for single-player races. They differ in their
 // barriers.
@@ -34,13 +35,10 @@ const maxWayPoints = 120;           // of each circuit
 const maxCheckPoints = 255;         // the game can't send more
 
 // Returns the distance from the middle of the road to the middle of a traffic lane. There is room for bots between both lanes.
-const laneDistance = ({ half }) => clamp(half - 3.6, 3.4, 5);
+const laneDistanceFromMiddle = ({ half }) => clamp(half - 3.6, 3.4, 5);
 
 // Returns the number of track points. There are at least 122, because events beside the road start at track points up to number 120.
 export const trackPointCount = (line) => Math.max(122, Math.round(line.length / 20));
-
-const degrees = (radians) => (radians * 180) / Math.PI;
-const roundToMillimetres = (value) => Math.round(value * 1000) / 1000;
 
 export class RaceLayout {
   constructor(source, line) {
@@ -72,20 +70,19 @@ export class RaceLayout {
 
   // Returns how much the road turns between two indices, in degrees. Bends to both sides add up.
   #turnBetween(from, to) {
-    let sum = 0;
+    let sum = 0; // radians
     for (let i = Math.min(from, to); i < Math.max(from, to); i += 1) sum += Math.abs(this.line.sample(i).curve) * this.line.step;
-    return degrees(sum);
+    return toDegrees(sum);
   }
 
   // Returns a node that looks in the driving direction. `across` is in metres to the right, as seen by the driver.
   // `way` is 1 for cars that drive in the direction of the race, and -1 for oncoming traffic.
   #nodeAt(name, index, across = 0, way = 1) {
     const sample = this.line.sample(index);
-    const [x, , z] = directionAt(sample, way);
     return {
       name,
-      position: this.line.beside(sample, across * way).map(roundToMillimetres),
-      rotation: [0, roundToMillimetres(degrees(Math.atan2(x, z))), 0],
+      position: this.line.beside(sample, across * way).map(roundToThousandths),
+      rotation: [0, roundToThousandths(headingOf(drivingDirectionAt(sample, way))), 0],
     };
   }
 
@@ -112,10 +109,13 @@ export class RaceLayout {
     const random = new Random(`${this.source.seed} slot ${slot}`);
     const thirdOfLap = this.line.length / 3;
     const candidates = this.#positionsOnStraights().flatMap((s) => [{ s, side: -1 }, { s, side: 1 }]);
-    return [0, 1, 2].flatMap((third) => {
+    const chosenGroups = [];
+    for (const third of [0, 1, 2]) {
       const candidatesInThird = candidates.filter(({ s }) => Math.floor(s / thirdOfLap) === third);
-      return this.#chooseBarrierGroup(random, candidatesInThird) ?? [];
-    });
+      const group = this.#chooseBarrierGroup(random, candidatesInThird);
+      if (group) chosenGroups.push(group);
+    }
+    return chosenGroups;
   }
 
   // Returns one of the candidates at random, or undefined if none of them is far enough from ramps and pickups.
@@ -157,12 +157,16 @@ export class RaceLayout {
 
   // Returns the nodes of all barriers. A group has three barriers, and each stands further into the road than the one before.
   barriers(barrierGroups) {
-    return barrierGroups.flatMap(({ s, side }, group) => [0, 1, 2].map((i) => {
-      const index = this.#indexAfter(this.start, s + i * barrierSpacing);
-      const fromEdge = 0.4 + i * 0.45;
-      const across = side * (this.line.sample(index).half - fromEdge);
-      return { ...this.#nodeAt(`Barrier_${group}_${i}`, index, across), template: 'tracks/barrier.json' };
-    }));
+    const nodes = [];
+    barrierGroups.forEach(({ s, side }, group) => {
+      for (let i = 0; i < 3; i += 1) {
+        const index = this.#indexAfter(this.start, s + i * barrierSpacing);
+        const fromEdge = 0.4 + i * 0.45;
+        const across = side * (this.line.sample(index).half - fromEdge);
+        nodes.push({ ...this.#nodeAt(`Barrier_${group}_${i}`, index, across), template: 'tracks/barrier.json' });
+      }
+    });
+    return nodes;
   }
 
   roadworks() {
@@ -189,9 +193,9 @@ export class RaceLayout {
       active: false,
       components: [{ type: 'CheckPointsManager', trackID: this.number - 1 }],
       children: nodes.map((node, i) => {
-        const previous = nodes.at(i - 1).position;
-        const [distanceX, distanceZ] = [0, 2].map((axis) => Math.abs(node.position[axis] - previous[axis]));
-        const mainDirection = distanceX > distanceZ ? 'X_AXIS' : 'Z_AXIS'; // of the road at this checkpoint
+        const [x, , z] = node.position;
+        const [previousX, , previousZ] = nodes.at(i - 1).position; // the first checkpoint follows the last one
+        const mainDirection = Math.abs(x - previousX) > Math.abs(z - previousZ) ? 'X_AXIS' : 'Z_AXIS'; // of the road at this checkpoint
         return { ...node, components: [{ type: 'CheckPoint', checkPointType: mainDirection }] };
       }),
     };
@@ -206,30 +210,30 @@ export class RaceLayout {
     const maxTurn = 17;          // degrees between two points
     const gapBeforeFirst = 34;   // metres from the last point to the first one, so that no driver mistakes one for the other
     const indices = [start];
-    let last = start;
     for (let i = 1; i < this.line.count - gapBeforeFirst / this.line.step; i += 1) {
       const index = start + i * way;
+      const last = indices.at(-1);
       const isCloseToLast = Math.abs(index - last) * this.line.step < maxDistance && this.#turnBetween(last, index) < maxTurn;
-      if (isCloseToLast) continue;
-      indices.push(index);
-      last = index;
+      if (!isCloseToLast) indices.push(index);
     }
     return indices;
   }
 
   // Returns where the traffic drives, in metres to the right of the middle, as seen by the driver. The traffic avoids roadworks and ramps.
   #trafficLane(sample, way) {
-    const free = this.#freeLaneAt(sample.index);
-    if (free) return free * way;
+    const laneAtRoadworks = this.#freeLaneAt(sample.index); // 0 elsewhere
+    if (laneAtRoadworks !== 0) return laneAtRoadworks * way;
 
-    const evasionBefore = 35; // metres before and after a ramp
-    const evasionAfter = 40;
-    const usualLane = laneDistance(sample);
+    const evasionBefore = 35; // metres before a ramp
+    const evasionAfter = 40;  // metres after it
+    const usualLane = laneDistanceFromMiddle(sample);
     for (const { at, across, width = defaultRampWidth } of this.ramps) {
+      const rampMiddle = across * way; // as seen by the driver
+      const neededDistance = width / 2 + minBesideLane;
       const metresPastRamp = this.line.signedDistance(this.line.index(at), sample.index);
       const isNearRamp = metresPastRamp > -evasionBefore && metresPastRamp < evasionAfter;
-      const isInTheWay = Math.abs(across * way - usualLane) < width / 2 + minBesideLane;
-      if (isNearRamp && isInTheWay) return Math.max(across * way - width / 2 - minBesideLane, 0);
+      const isInTheWay = Math.abs(rampMiddle - usualLane) < neededDistance;
+      if (isNearRamp && isInTheWay) return Math.max(rampMiddle - neededDistance, 0); // pass it on its left, but stay on the right half
     }
     return usualLane;
   }
@@ -240,7 +244,7 @@ export class RaceLayout {
     const samples = this.#wayPointsFrom(start, way).map((index) => ({ index, sample: this.line.sample(index) }));
     const children = samples.map(({ index, sample }, i) => ({
       ...this.#nodeAt(`WayPoint ${i}`, index, across(sample), way),
-      components: [{ type: 'CircuitPoint', circuitWay: compassWay(directionAt(sample, way)) }],
+      components: [{ type: 'CircuitPoint', circuitWay: circuitWayOf(drivingDirectionAt(sample, way)) }],
     }));
     const wayPoints = samples.map(({ sample }, i) => {
       const isSharpBend = Math.abs(sample.curve) > 1 / 50;
@@ -299,35 +303,36 @@ export class RaceLayout {
 
   // ---- Beside the road ----
 
-  // Returns random positions on both sides of the road for which `hasRoom(sample, rule, width)` is true. They are about `distance`
-  // metres apart. `sign` is -1 for the left side and 1 for the right side.
-  #positionsBesideRoad(sideAt, distance, hasRoom) {
-    const positions = [];
+  // Returns the node with the parked cars. `templates` are the kinds of cars to choose from.
+  parkedCars(sideAt, templates) {
+    const fromEdge = 1.9; // metres from the road's edge to the middle of a car
+    const cars = this.#parkingSpaces(sideAt).map(({ index, side }, i) => {
+      const across = signOf(side) * (this.line.sample(index).half + fromEdge);
+      return { ...this.#nodeAt(`ParkedCar_${i}`, index, across), template: this.random.pick(templates) };
+    });
+    return { name: 'ParkedCars', children: cars };
+  }
+
+  // Returns random positions on both sides of the road where there is room for a parked car.
+  #parkingSpaces(sideAt) {
+    const distance = 60; // metres from one space to the next, on average
+    const spaces = [];
     for (let s = 150; s < this.line.length - 150; s += distance * this.random.between(0.7, 1.3)) {
       const index = this.#indexAfter(this.start, s);
       const side = this.random.pick(['left', 'right']);
       const { rule, width } = sideAt(index, side);
-      if (hasRoom(this.line.sample(index), rule, width)) positions.push({ index, sign: side === 'left' ? -1 : 1 });
+      const isStraight = Math.abs(this.line.sample(index).curve) < 0.002;
+      const isWideEnough = width >= 5;
+      const canParkOnVerge = ['pavement', 'promenade', 'sand'].includes(rule.verge);
+      if (isStraight && isWideEnough && canParkOnVerge) spaces.push({ index, side });
     }
-    return positions;
-  }
-
-  // Returns the parked cars. `templates` are the kinds of cars to choose from.
-  parkedCars(sideAt, templates) {
-    const hasRoom = (sample, rule, width) => Math.abs(sample.curve) < 0.002 && /pavement|promenade|sand/.test(rule.verge) && width >= 5;
-    return {
-      name: 'ParkedCars',
-      children: this.#positionsBesideRoad(sideAt, 60, hasRoom).map(({ index, sign }, i) => ({
-        ...this.#nodeAt(`ParkedCar_${i}`, index, sign * (this.line.sample(index).half + 1.9)),
-        template: this.random.pick(templates),
-      })),
-    };
+    return spaces;
   }
 
   // Returns the people beside the road. `posts` are things that stand there already: { place, size }.
   characters(sideAt, posts) {
     const { line, source, start } = this;
-    return placePeople({ line, source, sideAt, posts, start });
+    return buildCharactersNode({ line, source, sideAt, posts, start });
   }
 
   // ---- Errors in the source of a track ----
@@ -349,7 +354,7 @@ export class RaceLayout {
       expect(children.length >= minWayPoints && children.length <= maxWayPoints, `${name} has ${children.length} way points; it should have ${minWayPoints} to ${maxWayPoints}`);
     expect(this.checkPoints().children.length <= maxCheckPoints, 'there are too many checkpoints to be sent');
 
-    const narrowSample = line.samples.find((sample) => sample.half < laneDistance(sample) + 1.6);
+    const narrowSample = line.samples.find((sample) => sample.half < laneDistanceFromMiddle(sample) + 1.6);
     expect(!narrowSample, `at ${Math.round(narrowSample?.s)} m the road is too narrow for two lanes`);
     for (const { at, across, width = defaultRampWidth } of this.source.ramps ?? [])
       expect(Math.abs(across) - width / 2 >= minBesideLane, `the ramp at "${at}" reaches so near the middle that the traffic cannot pass it`);
@@ -365,20 +370,22 @@ export class RaceLayout {
     const { samples, length } = this.line;
     for (let i = 0; i < samples.length; i += 4)
       for (let k = i + 4; k < samples.length; k += 4) {
-        const alongRoad = Math.min(samples[k].s - samples[i].s, length - samples[k].s + samples[i].s);
-        const [offsetX, offsetZ] = [0, 2].map((axis) => samples[k].at[axis] - samples[i].at[axis]);
-        const isClose = offsetX * offsetX + offsetZ * offsetZ < minDistance * minDistance;
-        if (alongRoad > 150 && isClose && dot(samples[i].forward, samples[k].forward) > 0.7) return [samples[i], samples[k]];
+        const [earlier, later] = [samples[i], samples[k]];
+        const distanceAlongRoad = Math.min(later.s - earlier.s, length - later.s + earlier.s);
+        const isOtherPart = distanceAlongRoad > 150;
+        const isClose = Math.hypot(later.at[0] - earlier.at[0], later.at[2] - earlier.at[2]) < minDistance;
+        const hasSameDirection = dot(earlier.forward, later.forward) > 0.7;
+        if (isOtherPart && isClose && hasSameDirection) return [earlier, later];
       }
     return undefined;
   }
 }
 
 // Returns the driving direction at a sample. `way` is 1 in the direction of the race, and -1 for oncoming traffic.
-const directionAt = (sample, way) => sample.forward.map((part) => part * way);
+const drivingDirectionAt = (sample, way) => sample.forward.map((part) => part * way);
 
 // Returns the name that the component CircuitPoint uses for a direction.
-function compassWay([x, , z]) {
+function circuitWayOf([x, , z]) {
   const isAlongZ = Math.abs(z) >= Math.abs(x);
   if (isAlongZ) return z > 0 ? 'Forward' : 'Backward';
   return x < 0 ? 'Left' : 'Right';

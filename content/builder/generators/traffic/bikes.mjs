@@ -7,8 +7,8 @@
 import { Mesh } from '../../lib/mesh.mjs';
 import { colour, shade } from '../../lib/vector.mjs';
 import { personTemplate, writePersonMeshes } from '../people/index.mjs';
-import { clip, pose } from '../people/skeleton.mjs';
-import { drivenVehicle, withFirstMaterial } from './drivers.mjs';
+import { calculatePose, makeMovement } from '../people/skeleton.mjs';
+import { drivenVehicleTemplate, withFirstMaterial } from './drivers.mjs';
 
 const dark = colour('#1B1D2B');
 const metal = colour('#9AA0B8');
@@ -26,7 +26,7 @@ const shapes = {
 
 // Returns a solid block. `layers` are its horizontal cross-sections, from the lowest to the highest. `half` is half the width
 // of a layer at its rear. `frontShare` is the width of the front as a share of that at the rear.
-function block(blockColour, layers, frontShare = 1) {
+function makeBlockMesh(blockColour, layers, frontShare = 1) {
   const rings = layers.map(({ y, half, rear, front }) => {
     const halfFront = half * frontShare;
     return [[-half, y, rear], [-halfFront, y, front], [halfFront, y, front], [half, y, rear]];
@@ -34,30 +34,30 @@ function block(blockColour, layers, frontShare = 1) {
   return new Mesh().loft('body', blockColour, rings, { bottom: true });
 }
 
-function sportBike({ paint, second }) {
+function makeSportBikeMesh({ paint, second }) {
   const paintColour = colour(paint);
   const secondColour = colour(second);
   const bike = new Mesh().append(
     // engine
-    block(metal, [
+    makeBlockMesh(metal, [
       { y: 0.26, half: 0.12, rear: -0.26, front: 0.3 },
       { y: 0.36, half: 0.17, rear: -0.3, front: 0.36 },
       { y: 0.56, half: 0.15, rear: -0.28, front: 0.34 },
     ], 0.9),
     // fairing
-    block(paintColour, [
+    makeBlockMesh(paintColour, [
       { y: 0.34, half: 0.15, rear: -0.12, front: 0.38 },
       { y: 0.56, half: 0.19, rear: -0.16, front: 0.52 },
       { y: 0.72, half: 0.17, rear: -0.1, front: 0.56 },
     ], 0.9),
     // tank
-    block(paintColour, [
+    makeBlockMesh(paintColour, [
       { y: 0.68, half: 0.14, rear: -0.08, front: 0.4 },
       { y: 0.8, half: 0.16, rear: -0.04, front: 0.4 },
       { y: 0.9, half: 0.1, rear: 0.04, front: 0.32 },
     ], 0.9),
     // nose
-    block(secondColour, [
+    makeBlockMesh(secondColour, [
       { y: 0.74, half: 0.15, rear: 0.36, front: 0.78 },
       { y: 0.84, half: 0.17, rear: 0.36, front: 0.84 },
       { y: 0.98, half: 0.13, rear: 0.38, front: 0.7 },
@@ -70,13 +70,13 @@ function sportBike({ paint, second }) {
 
   bike.append(
     // seat
-    block(seatColour, [
+    makeBlockMesh(seatColour, [
       { y: 0.72, half: 0.12, rear: -0.5, front: -0.06 },
       { y: 0.8, half: 0.14, rear: -0.5, front: -0.04 },
       { y: 0.83, half: 0.11, rear: -0.46, front: -0.06 },
     ], 0.9),
     // tail
-    block(paintColour, [
+    makeBlockMesh(paintColour, [
       { y: 0.74, half: 0.08, rear: -0.86, front: -0.42 },
       { y: 0.84, half: 0.11, rear: -0.9, front: -0.4 },
       { y: 0.93, half: 0.07, rear: -0.88, front: -0.5 },
@@ -99,41 +99,41 @@ function sportBike({ paint, second }) {
   return bike.beam('body', paintColour, [0, 0.67, 0.56], [0, 0.66, 0.88], 0.11); // front mudguard
 }
 
-function scooter({ paint, second }) {
+function makeScooterMesh({ paint, second }) {
   const paintColour = colour(paint);
   const secondColour = colour(second);
   const bike = new Mesh().append(
     // rear body
-    block(paintColour, [
+    makeBlockMesh(paintColour, [
       { y: 0.26, half: 0.14, rear: -0.74, front: 0.0 },
       { y: 0.5, half: 0.21, rear: -0.84, front: -0.04 },
       { y: 0.72, half: 0.17, rear: -0.82, front: -0.06 },
     ]),
     // seat
-    block(seatColour, [
+    makeBlockMesh(seatColour, [
       { y: 0.72, half: 0.16, rear: -0.78, front: -0.02 },
       { y: 0.79, half: 0.17, rear: -0.78, front: 0 },
       { y: 0.82, half: 0.13, rear: -0.74, front: -0.04 },
     ]),
     // footboard
-    block(dark, [
+    makeBlockMesh(dark, [
       { y: 0.22, half: 0.15, rear: -0.1, front: 0.5 },
       { y: 0.28, half: 0.17, rear: -0.1, front: 0.5 },
     ]),
     // leg shield
-    block(paintColour, [
+    makeBlockMesh(paintColour, [
       { y: 0.28, half: 0.19, rear: 0.42, front: 0.52 },
       { y: 0.6, half: 0.22, rear: 0.42, front: 0.54 },
       { y: 0.96, half: 0.13, rear: 0.32, front: 0.44 },
     ]),
     // handlebar cover
-    block(secondColour, [
+    makeBlockMesh(secondColour, [
       { y: 0.94, half: 0.12, rear: 0.3, front: 0.48 },
       { y: 1.02, half: 0.15, rear: 0.3, front: 0.52 },
       { y: 1.1, half: 0.1, rear: 0.32, front: 0.46 },
     ]),
     // front mudguard
-    block(secondColour, [
+    makeBlockMesh(secondColour, [
       { y: 0.48, half: 0.09, rear: 0.5, front: 0.92 },
       { y: 0.56, half: 0.11, rear: 0.44, front: 0.9 },
       { y: 0.6, half: 0.07, rear: 0.5, front: 0.84 },
@@ -150,7 +150,7 @@ function scooter({ paint, second }) {
 
   bike.append(
     // luggage box
-    block(dark, [
+    makeBlockMesh(dark, [
       { y: 0.8, half: 0.17, rear: -1.0, front: -0.68 },
       { y: 1.08, half: 0.19, rear: -1.02, front: -0.66 },
     ]));
@@ -159,13 +159,18 @@ function scooter({ paint, second }) {
 }
 
 // Returns a wheel with a radius of 1 m. Profiles are lists of [distance along the axle, radius].
-function wheelMesh() {
-  const mesh = new Mesh().turned('body', dark, [[-0.045, 0.72], [-0.05, 0.9], [-0.025, 1], [0.025, 1], [0.05, 0.9], [0.045, 0.72]], 14);
-  for (let i = 0; i < 5; i += 1) {
-    const angle = (i / 5) * Math.PI * 2;
-    mesh.beam('body', chrome, [0, 0, 0], [0, Math.cos(angle) * 0.8, Math.sin(angle) * 0.8], 0.09);
+function makeWheelMesh() {
+  const tyre = [[-0.045, 0.72], [-0.05, 0.9], [-0.025, 1], [0.025, 1], [0.05, 0.9], [0.045, 0.72]];
+  const hub = [[-0.07, 0], [-0.07, 0.2], [0.07, 0.2], [0.07, 0]];
+  const spokeCount = 5;
+  const spokeLength = 0.8;
+
+  const mesh = new Mesh().turned('body', dark, tyre, 14);
+  for (let i = 0; i < spokeCount; i += 1) {
+    const angle = (i / spokeCount) * Math.PI * 2;
+    mesh.beam('body', chrome, [0, 0, 0], [0, Math.cos(angle) * spokeLength, Math.sin(angle) * spokeLength], 0.09);
   }
-  return mesh.turned('body', metal, [[-0.07, 0], [-0.07, 0.2], [0.07, 0.2], [0.07, 0]], 7);
+  return mesh.turned('body', metal, hub, 7);
 }
 
 // `second` is the colour of the nose or the handlebar cover.
@@ -175,7 +180,7 @@ const bikes = {
   desert_11: { shape: 'scooter', paint: '#FFC93C', second: '#E8443A' },
   desert_12: { shape: 'sport', paint: '#FF8A3D', second: '#2B2A38' },
 };
-const meshOfShape = { sport: sportBike, scooter };
+const meshOfShape = { sport: makeSportBikeMesh, scooter: makeScooterMesh };
 
 // The riders of each shape. people/looks.mjs explains the fields.
 const riders = {
@@ -190,22 +195,22 @@ const riders = {
 };
 
 // Returns the movement of a rider: they hold the handlebar and look ahead, and the wind shakes them a little.
-function ridingClip({ hand: [handX, handY, handZ], foot: [footX, footY, footZ], hips, lean }) {
+function makeRidingMovement({ hand: [handX, handY, handZ], foot: [footX, footY, footZ], hips, lean }) {
   const isBentForward = lean > 20;
   const footPitch = isBentForward ? 25 : 0;
   const feet = [-1, 1].map((side) => ({ at: [side * footX, footY + 0.05, footZ], pitch: footPitch, knee: [side * 0.35, 0.3, 1] }));
   const hands = [-1, 1].map((side) => ({ at: [side * handX, handY + 0.09, handZ - 0.1], isFree: true, elbow: [side, -0.35, -0.5] }));
-  return clip('Riding', 2, 8, (share) => {
+  return makeMovement('Riding', { seconds: 2, keyCount: 8 }, (share) => {
     const shake = Math.sin(share * Math.PI * 2) * 0.6; // degrees
-    return pose({ hips, tilt: [lean * 0.5, 0, 0], chest: [lean * 0.5 + shake, 0, 0], head: [-lean * 0.8, 0, 0], feet, hands });
+    return calculatePose({ hips, tilt: [lean * 0.5, 0, 0], chest: [lean * 0.5 + shake, 0, 0], head: [-lean * 0.8, 0, 0], feet, hands });
   });
 }
 
 export function writeBikes(write) {
-  write('traffic/bike_wheel.mesh', wheelMesh().toFile({ crease: 30 }));
+  write('traffic/bike_wheel.mesh', makeWheelMesh().toFile({ crease: 30 }));
   for (const [shape, measures] of Object.entries(shapes)) {
     writePersonMeshes(`rider_${shape}`, { ...riders[shape], isRider: true }, write);
-    write(`people/riding_${shape}.json`, JSON.stringify({ clips: [ridingClip(measures)] }));
+    write(`people/riding_${shape}.json`, JSON.stringify({ clips: [makeRidingMovement(measures)] }));
   }
   for (const [name, bike] of Object.entries(bikes)) writeBike(name, bike, write);
 }
@@ -217,18 +222,18 @@ function writeBike(name, bike, write) {
   const halfLength = wheelRadius + 0.68;
   const bikeMesh = meshOfShape[bike.shape](bike);
   write(`traffic/${name}.mesh`, withFirstMaterial('tail', bikeMesh).toFile({ crease: 35 }));
-  write(`traffic/${name}_hull.mesh`, collisionMesh(halfLength).toFile());
+  write(`traffic/${name}_hull.mesh`, makeCollisionMesh(halfLength).toFile());
 
   const rider = personTemplate({ name: `rider_${bike.shape}`, size: 1, clips: `people/riding_${bike.shape}.json` });
   const lamp = [0, 0.85];
-  const vehicle = drivenVehicle({
+  const vehicle = drivenVehicleTemplate({
     name: `Traffic_${name}`,
     kind: 'Car',
     soundSet: 'Bike',
     mass,
     size: [0.75, halfLength * 2],
     visibleParts: [{ name: 'Body', components: [{ type: 'MeshView', mesh: `traffic/${name}.mesh`, materials }] }, { ...rider, name: 'Rider' }],
-    wheels: wheelsOf(bike),
+    wheels: wheelSettingsOf(bike),
     spinningPart: 'Wheel',
     colliderMesh: `traffic/${name}_hull.mesh`,
     lamps: { head: lamp, tail: lamp, front: halfLength, rear: halfLength - 0.1 },
@@ -243,7 +248,7 @@ function writeBike(name, bike, write) {
   write(`traffic/${name}.json`, JSON.stringify(vehicle));
 }
 
-function collisionMesh(halfLength) {
+function makeCollisionMesh(halfLength) {
   const halfWidth = 0.3;
   const outline = (y, half) => [[-half, y, -halfLength], [-half, y, halfLength], [half, y, halfLength], [half, y, -halfLength]];
   return new Mesh().loft('hull', dark, [outline(0.2, halfWidth), outline(0.75, halfWidth), outline(1.05, halfWidth * 0.7)], { bottom: true });
@@ -251,7 +256,7 @@ function collisionMesh(halfLength) {
 
 // Returns the front wheel and the rear wheel. The game spins every second wheel in reverse, because on cars its model is turned
 // by 180 degrees. So the rear wheel is turned, too.
-function wheelsOf({ shape }) {
+function wheelSettingsOf({ shape }) {
   const { axles, wheelRadius } = shapes[shape];
   return [{ axle: 'Front', z: axles.front, turn: 0 }, { axle: 'Rear', z: axles.rear, turn: 180 }].map(({ axle, z, turn }) => ({
     name: `Wheel_${axle}`,

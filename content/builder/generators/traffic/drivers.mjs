@@ -19,8 +19,8 @@ function relativeToCentreOfMass(object) {
 }
 
 // Returns an object for each wheel. It has the wheel's collider. Its child "Model" follows the spring and the steering.
-function wheelObjects(wheels, { mass, wheelGrip }) {
-  const load = (mass * 9.81) / wheels.length; // newtons
+function wheelNodes(wheels, { mass, wheelGrip }) {
+  const load = (mass * 9.81) / wheels.length; // of one wheel, in newtons
   const isBike = wheels.length === 2;
   return wheels.map(({ name, x, z, radius, model }) => ({
     name,
@@ -52,20 +52,22 @@ export function withFirstMaterial(material, mesh) {
 // Returns the glow of the lamps and the light on the road, for races at night. `lamps` has these fields:
 //   head, tail    [distance from the middle, height] of the lamps on both sides; a distance of 0 means a single lamp
 //   front, rear   distance of the vehicle's ends from the middle between the axles
-function nightLights({ head, tail, front, rear }) {
-  const glows = (name, [distance, y], { z, size, colour }) => {
-    const positions = distance ? [-distance, distance] : [0];
-    return positions.map((x, i) => ({
+function nightLightsNode({ head, tail, front, rear }) {
+  // Returns the glow of the lamps at one end of the vehicle.
+  const glowNodes = (name, [distance, y], { z, size, colour }) => {
+    const isSingleLamp = distance === 0;
+    const lampXs = isSingleLamp ? [0] : [-distance, distance];
+    return lampXs.map((x, i) => ({
       name: `${name}_${i}`, position: [x, y, z],
       components: [{ type: 'Decal', facesCamera: true, size: [size, size], colour, material: 'cars/materials/shine.json' }],
     }));
   };
-  const isSingleLamp = head[0] === 0;
-  const beamWidth = isSingleLamp ? 3 : 6;
+  const hasSingleHeadLamp = head[0] === 0;
+  const beamWidth = hasSingleHeadLamp ? 3 : 6; // metres
   return {
     name: 'NightLights', active: false, children: [
-      ...glows('Head', head, { z: front + 0.1, size: 0.9, colour: '#FFE9BEB0' }),
-      ...glows('Tail', tail, { z: -rear - 0.1, size: 0.7, colour: '#FF2A3CA0' }),
+      ...glowNodes('Head', head, { z: front + 0.1, size: 0.9, colour: '#FFE9BEB0' }),
+      ...glowNodes('Tail', tail, { z: -rear - 0.1, size: 0.7, colour: '#FF2A3CA0' }),
       {
         name: 'Beam', position: [0, 0.04, front + 5.2],
         components: [{ type: 'Decal', size: [beamWidth, 11], colour: '#FFD08AB0', material: 'cars/materials/beam.json' }],
@@ -144,14 +146,14 @@ function driverComponent({ kind, mass, size: [width, length], wheelNames, spinni
 //   wheels           [{ name, x, z, radius, model }], from front to rear; `model` is the child object that shows the wheel
 //   spinningPart     path from a wheel's "Model" to the part that spins
 //   colliderMesh     path of the collision shape
-//   lamps            see nightLights()
+//   lamps            see nightLightsNode()
 //   soundSet         key of `soundSets`
 //   wheelGrip        friction of the tyres when the vehicle accelerates and brakes
 //   chaseTorque      N·m for each front wheel of a police car that chases somebody; also determines how well opponents brake
 //   gripHeight       metres above the centre of mass where the friction against sliding sideways acts
 //   driverFields     more fields of AiCarContrtoller
 //   moreComponents   more components of the root
-export function drivenVehicle({
+export function drivenVehicleTemplate({
   name, kind, mass, size, visibleParts, wheels, spinningPart, colliderMesh, lamps,
   soundSet = kind, wheelGrip = 1, chaseTorque = 500, gripHeight = 0, driverFields = {}, moreComponents = [],
 }) {
@@ -159,7 +161,7 @@ export function drivenVehicle({
   const isBike = wheels.length === 2;
   const [tag, layer] = isBot ? ['Bot', 'Bots'] : ['AIVehicle', 'TrafficVehicle'];
   const wheelNames = wheels.map((wheel) => wheel.name);
-  const lights = lamps ? [nightLights(lamps)] : [];
+  const lights = lamps ? [nightLightsNode(lamps)] : [];
   const collider = { name: 'Collider', tag, layer, components: [{ type: 'MeshCollider', mesh: colliderMesh, isConvex: true, friction: 0.1 }] };
   return {
     name,
@@ -175,7 +177,7 @@ export function drivenVehicle({
       ...moreComponents,
     ],
     children: [
-      ...[...visibleParts, ...lights, ...wheelObjects(wheels, { mass, wheelGrip }), collider].map(relativeToCentreOfMass),
+      ...[...visibleParts, ...lights, ...wheelNodes(wheels, { mass, wheelGrip }), collider].map(relativeToCentreOfMass),
       { name: 'GroundCheck', position: [0, gripHeight, 0] },
       { name: 'Target' },
     ],

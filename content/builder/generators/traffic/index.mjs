@@ -15,8 +15,8 @@ import { colour, shade } from '../../lib/vector.mjs';
 import { designIds, drawLivery, drawPoliceLivery } from '../cars/pictures/liveries.mjs';
 import { wheelMarkers } from '../cars/wheels.mjs';
 import { writeBikes } from './bikes.mjs';
-import { drivenVehicle, withFirstMaterial } from './drivers.mjs';
-import { defaultWheelRadius, farShellOf, paintedShell, shapes, shellOf } from './shapes.mjs';
+import { drivenVehicleTemplate, withFirstMaterial } from './drivers.mjs';
+import { defaultWheelRadius, makeFarShellMesh, makePaintedMesh, makeShellMesh, shapes } from './shapes.mjs';
 
 const { Resvg } = createRequire(import.meta.url)('@resvg/resvg-js');
 
@@ -59,26 +59,26 @@ const vehicles = {
 
 // Writes a traffic vehicle and its parked version. `shell` and `farShell` are the unpainted bodies of its shape.
 function writeVehicle(name, vehicle, { shell, farShell }, write) {
-  const wheels = wheelsOf(vehicle);
-  write(`traffic/${name}.mesh`, withFirstMaterial('tail', paintedShell(shell, vehicle)).toFile({ crease: 40, tolerance: 0.01, shading: 5 }));
-  write(`traffic/${name}_far.mesh`, withWheels(paintedShell(farShell, vehicle), wheels).toFile({ crease: 50 }));
-  write(`traffic/${name}_distant.mesh`, distantMeshOf(vehicle).toFile());
-  write(`traffic/${name}_hull.mesh`, collisionMeshOf(vehicle).toFile());
-  write(`traffic/${name}_parked.mesh`, collisionMeshOf(vehicle, { isParked: true }).toFile());
+  const wheels = wheelSettingsOf(vehicle);
+  write(`traffic/${name}.mesh`, withFirstMaterial('tail', makePaintedMesh(shell, vehicle)).toFile({ crease: 40, tolerance: 0.01, shading: 5 }));
+  write(`traffic/${name}_far.mesh`, joinBodyAndWheels(makePaintedMesh(farShell, vehicle), wheels).toFile({ crease: 50 }));
+  write(`traffic/${name}_distant.mesh`, makeDistantMesh(vehicle).toFile());
+  write(`traffic/${name}_hull.mesh`, makeCollisionMesh(vehicle).toFile());
+  write(`traffic/${name}_parked.mesh`, makeCollisionMesh(vehicle, { isParked: true }).toFile());
 
   const bodies = [
     { name: 'Body', components: meshViewComponents(`traffic/${name}.mesh`, vehicleMaterials) },
     { name: 'Far', components: meshViewComponents(`traffic/${name}_far.mesh`, vehicleMaterials) },
     { name: 'Distant', components: meshViewComponents(`traffic/${name}_distant.mesh`, vehicleMaterials) },
   ];
-  write(`traffic/${name}.json`, toJson(drivenTrafficVehicle(name, vehicle, { bodies, wheels })));
-  write(`traffic/parked_${name}.json`, toJson(parkedVehicle(name, vehicle, { bodies, wheels })));
+  write(`traffic/${name}.json`, toJson(drivenTrafficTemplate(name, vehicle, { bodies, wheels })));
+  write(`traffic/parked_${name}.json`, toJson(parkedVehicleTemplate(name, vehicle, { bodies, wheels })));
 }
 
-function drivenTrafficVehicle(name, { shape }, { bodies, wheels }) {
+function drivenTrafficTemplate(name, { shape }, { bodies, wheels }) {
   const { width, length, mass, lamps } = shapes[shape];
   const centreOf = ({ inner, outer, bottom, top }) => [(inner + outer) / 2, (bottom + top) / 2];
-  return drivenVehicle({
+  return drivenVehicleTemplate({
     name: `Traffic_${name}`,
     kind: 'Car',
     mass,
@@ -89,11 +89,11 @@ function drivenTrafficVehicle(name, { shape }, { bodies, wheels }) {
     colliderMesh: `traffic/${name}_hull.mesh`,
     lamps: { head: centreOf(lamps.head), tail: centreOf(lamps.tail), front: length / 2, rear: length / 2 },
     driverFields: { brakeLightMesh: 'Body' },
-    moreComponents: [lodGroup(wheels, 'Model/Side/Wheel')],
+    moreComponents: [lodGroupComponent(wheels, 'Model/Side/Wheel')],
   });
 }
 
-function parkedVehicle(name, { shape }, { bodies, wheels }) {
+function parkedVehicleTemplate(name, { shape }, { bodies, wheels }) {
   const { width, length, height, mass } = shapes[shape];
   const wheelObjects = wheels.map(({ name: wheelName, x, z, radius, model }) => ({ name: wheelName, position: [x, radius, z], children: [model] }));
   return {
@@ -102,7 +102,7 @@ function parkedVehicle(name, { shape }, { bodies, wheels }) {
     layer: 'RoadBlocks',
     components: [
       { type: 'MeshCollider', mesh: `traffic/${name}_parked.mesh`, isConvex: true },
-      lodGroup(wheels, 'Side/Wheel'),
+      lodGroupComponent(wheels, 'Side/Wheel'),
       {
         type: 'HitSoundManager',
         soundPrimary: ['MetalImpacthard1', 'MetalImpacthard2', 'MetalImpacthard3'],
@@ -116,7 +116,7 @@ function parkedVehicle(name, { shape }, { bodies, wheels }) {
 }
 
 // Returns the component that chooses one of the three bodies. Only the most detailed one has separate wheels.
-const lodGroup = (wheels, pathToWheelMesh) => ({
+const lodGroupComponent = (wheels, pathToWheelMesh) => ({
   type: 'LodGroup',
   levels: [ // `height` is the smallest size at which a level is used, as a share of the screen's height.
     { height: 0.13, views: ['Body', ...wheels.map((wheel) => `${wheel.name}/${pathToWheelMesh}`)] },
@@ -126,9 +126,10 @@ const lodGroup = (wheels, pathToWheelMesh) => ({
 });
 
 // Returns the four wheels, from front to rear, the right one of each axle first.
-function wheelsOf({ shape }) {
+function wheelSettingsOf({ shape }) {
   const { width, axles, wheelRadius: radius = defaultWheelRadius } = shapes[shape];
-  const wheel = (axleName, z, side) => ({
+  // `side` is -1 for a wheel on the left, and 1 for a wheel on the right.
+  const wheelOn = (axleName, z, side) => ({
     name: `Wheel_${axleName}${side < 0 ? 'Left' : 'Right'}`,
     x: side * (width / 2 - 0.1),
     z,
@@ -138,11 +139,16 @@ function wheelsOf({ shape }) {
       children: [{ name: 'Wheel', components: meshViewComponents('traffic/wheel.mesh', vehicleMaterials) }],
     },
   });
-  return [wheel('Front', axles.front, 1), wheel('Front', axles.front, -1), wheel('Rear', axles.rear, 1), wheel('Rear', axles.rear, -1)];
+  return [
+    wheelOn('Front', axles.front, 1),
+    wheelOn('Front', axles.front, -1),
+    wheelOn('Rear', axles.rear, 1),
+    wheelOn('Rear', axles.rear, -1),
+  ];
 }
 
 // Returns a wheel with a radius of 1 m, whose outside faces right. Only wheels with 12 sides or more have a detailed rim.
-function wheelMesh(sides) {
+function makeWheelMesh(sides) {
   // Profiles are lists of [distance along the axle, radius].
   const tyre = [[-0.11, 0.93], [-0.08, 1], [0.08, 1], [0.11, 0.93], [0.105, 0.7]];
   const mesh = new Mesh().turned('body', dark, tyre, sides);
@@ -150,11 +156,13 @@ function wheelMesh(sides) {
 
   const rim = [[0.105, 0.7], [0.112, 0.67], [0.07, 0.62], [0.045, 0.34], [0.085, 0.2], [0.08, 0]];
   mesh.turned('paint', shade(chrome, 0.62), rim, sides);
-  const openings = 7;
-  for (let i = 0; i < openings; i += 1) {
-    const pointAt = (turn, radius) => {
-      const angle = ((i + turn) / openings) * Math.PI * 2;
-      return [0.052 + (radius - 0.38) * 0.09, Math.cos(angle) * radius, Math.sin(angle) * radius];
+  const openingCount = 7; // dark openings between the spokes
+  for (let i = 0; i < openingCount; i += 1) {
+    // Returns a corner of the opening. `fromMiddle` is 0 in the middle of the opening, and 1 in the middle of the next one.
+    const pointAt = (fromMiddle, radius) => {
+      const angle = ((i + fromMiddle) / openingCount) * Math.PI * 2;
+      const alongAxle = 0.052 + (radius - 0.38) * 0.09; // just outside the surface of the rim
+      return [alongAxle, Math.cos(angle) * radius, Math.sin(angle) * radius];
     };
     mesh.face('body', shade(dark, 0.7), pointAt(-0.32, 0.58), pointAt(0.32, 0.58), pointAt(0.24, 0.39), pointAt(-0.24, 0.39));
   }
@@ -162,8 +170,8 @@ function wheelMesh(sides) {
 }
 
 // Returns the body and its wheels as one mesh.
-function withWheels(body, wheels) {
-  const wheel = wheelMesh(9);
+function joinBodyAndWheels(body, wheels) {
+  const wheel = makeWheelMesh(9);
   const mesh = new Mesh().append(body);
   for (const { x, z, radius } of wheels) {
     const side = Math.sign(x);
@@ -172,52 +180,79 @@ function withWheels(body, wheels) {
   return mesh;
 }
 
-// Returns a vehicle for viewing from far away, with only as many faces as its outline and colours need.
-function distantMeshOf({ shape, paint, second = paint }) {
-  const { length, width, belt, height, cabin, lean, sideWindows, panels, cargo, wheelRadius = defaultWheelRadius } = shapes[shape];
-  const halfWidth = width / 2;
-  const end = length / 2;
-  const sill = wheelRadius * 0.75 + 0.16; // height of the lower edge of the painted body
-  const rectangle = (half, rear, front, y) => [[-half, y, rear], [-half, y, front], [half, y, front], [half, y, rear]];
-  const paintColour = colour(paint);
-  const secondColour = colour(second);
+// ---- the body for viewing from far away ----
+
+// Returns a vehicle with only as many faces as its outline and colours need. `second` is the colour of the cabin or of the cargo box.
+function makeDistantMesh({ shape, paint, second = paint }) {
+  const measures = shapes[shape]; // shapes.mjs explains them
   const mesh = new Mesh();
-
-  // The underside with the wheels, and the painted body up to the windows.
-  const underside = rectangle(halfWidth - 0.08, -end + 0.4, end - 0.4, 0);
-  const sillOutline = rectangle(halfWidth - 0.02, -end, end, sill);
-  mesh.loft('body', dark, [underside, sillOutline], { top: false });
-  mesh.loft('body', paintColour, [sillOutline, rectangle(halfWidth - 0.03, -end + 0.03, end - 0.06, belt)]);
-
-  // The windows, and a roof that is thick enough to be visible.
-  const roofEdge = rectangle(halfWidth - 0.26, cabin.rear + lean.rear, cabin.front - lean.front, height - 0.15);
-  mesh.loft('body', glassColour, [rectangle(halfWidth - 0.09, cabin.rear, cabin.front, belt), roofEdge], { top: false });
-  mesh.loft('body', secondColour, [roofEdge, rectangle(halfWidth - 0.32, cabin.rear + lean.rear + 0.08, cabin.front - lean.front - 0.1, height)]);
-
-  if (panels) {
-    const panelTop = rectangle(halfWidth - 0.22, cabin.rear, sideWindows.rear, height - 0.1);
-    mesh.loft('body', secondColour, [rectangle(halfWidth - 0.07, cabin.rear - 0.02, sideWindows.rear, belt), panelTop]);
-  }
-  if (cargo) {
-    const cargoTop = rectangle(halfWidth - 0.04, cargo.rear + 0.04, cargo.front - 0.04, cargo.top);
-    mesh.loft('body', secondColour, [rectangle(halfWidth - 0.02, cargo.rear, cargo.front, belt * 0.68), cargoTop]);
-  }
-
-  const lampY = belt * 0.74;
-  for (const x of [0.34 - halfWidth, halfWidth - 0.34]) {
-    // `direction` is -1 for a lamp that faces forward, and 1 for one that faces backward.
-    const addLamp = (material, z, direction) => {
-      const [from, to] = [x - 0.2 * direction, x + 0.2 * direction];
-      mesh.face(material, [1, 1, 1], [from, lampY - 0.09, z], [from, lampY + 0.1, z], [to, lampY + 0.1, z], [to, lampY - 0.09, z]);
-    };
-    addLamp('lamp', end + 0.05, -1);
-    addLamp('tail', -end - 0.05, 1);
-  }
+  addDistantBody(mesh, measures, colour(paint));
+  addDistantCabin(mesh, measures, colour(second));
+  if (measures.panels) addDistantPanels(mesh, measures, colour(second));
+  if (measures.cargo) addDistantCargoBox(mesh, measures, colour(second));
+  addDistantLamps(mesh, measures);
   return mesh;
 }
 
+const levelOutline = ({ halfWidth, rear, front, y }) => [[-halfWidth, y, rear], [-halfWidth, y, front], [halfWidth, y, front], [halfWidth, y, rear]];
+
+// Adds the underside with the wheels, and the painted body up to the windows.
+function addDistantBody(mesh, { length, width, belt, wheelRadius = defaultWheelRadius }, paintColour) {
+  const halfWidth = width / 2;
+  const end = length / 2;
+  const sill = wheelRadius * 0.75 + 0.16; // height of the lower edge of the painted body
+  const underside = levelOutline({ halfWidth: halfWidth - 0.08, rear: -end + 0.4, front: end - 0.4, y: 0 });
+  const sillOutline = levelOutline({ halfWidth: halfWidth - 0.02, rear: -end, front: end, y: sill });
+  const beltOutline = levelOutline({ halfWidth: halfWidth - 0.03, rear: -end + 0.03, front: end - 0.06, y: belt });
+  mesh.loft('body', dark, [underside, sillOutline], { top: false });
+  mesh.loft('body', paintColour, [sillOutline, beltOutline]);
+}
+
+// Adds the windows, and a roof that is thick enough to be visible.
+function addDistantCabin(mesh, { width, belt, height, cabin, lean }, roofColour) {
+  const halfWidth = width / 2;
+  const roofRear = cabin.rear + lean.rear;
+  const roofFront = cabin.front - lean.front;
+  const beltOutline = levelOutline({ halfWidth: halfWidth - 0.09, rear: cabin.rear, front: cabin.front, y: belt });
+  const roofEdge = levelOutline({ halfWidth: halfWidth - 0.26, rear: roofRear, front: roofFront, y: height - 0.15 });
+  const roofTop = levelOutline({ halfWidth: halfWidth - 0.32, rear: roofRear + 0.08, front: roofFront - 0.1, y: height });
+  mesh.loft('body', glassColour, [beltOutline, roofEdge], { top: false });
+  mesh.loft('body', roofColour, [roofEdge, roofTop]);
+}
+
+// Adds the windowless sides of a van, which cover the rear part of its windows.
+function addDistantPanels(mesh, { width, belt, height, cabin, sideWindows }, panelColour) {
+  const halfWidth = width / 2;
+  const bottom = levelOutline({ halfWidth: halfWidth - 0.07, rear: cabin.rear - 0.02, front: sideWindows.rear, y: belt });
+  const top = levelOutline({ halfWidth: halfWidth - 0.22, rear: cabin.rear, front: sideWindows.rear, y: height - 0.1 });
+  mesh.loft('body', panelColour, [bottom, top]);
+}
+
+function addDistantCargoBox(mesh, { width, belt, cargo }, boxColour) {
+  const halfWidth = width / 2;
+  const bottom = levelOutline({ halfWidth: halfWidth - 0.02, rear: cargo.rear, front: cargo.front, y: belt * 0.68 });
+  const top = levelOutline({ halfWidth: halfWidth - 0.04, rear: cargo.rear + 0.04, front: cargo.front - 0.04, y: cargo.top });
+  mesh.loft('body', boxColour, [bottom, top]);
+}
+
+// Adds the headlamps and the tail lamps, just in front of the body and behind it.
+function addDistantLamps(mesh, { length, width, belt }) {
+  const lampY = belt * 0.74;
+  const [bottom, top] = [lampY - 0.09, lampY + 0.1];
+  const headLampZ = length / 2 + 0.05;
+  const tailLampZ = -length / 2 - 0.05;
+  const lampX = width / 2 - 0.34;
+  for (const x of [-lampX, lampX]) {
+    const [left, right] = [x - 0.2, x + 0.2];
+    mesh.face('lamp', [1, 1, 1], [right, bottom, headLampZ], [right, top, headLampZ], [left, top, headLampZ], [left, bottom, headLampZ]);
+    mesh.face('tail', [1, 1, 1], [left, bottom, tailLampZ], [left, top, tailLampZ], [right, top, tailLampZ], [right, bottom, tailLampZ]);
+  }
+}
+
+// ---- the collision shape ----
+
 // Returns the collision shape. That of a parked vehicle reaches the ground, because its wheels don't carry it.
-function collisionMeshOf({ shape }, { isParked = false } = {}) {
+function makeCollisionMesh({ shape }, { isParked = false } = {}) {
   const { length, width, belt, height, cabin, lean, cargo, axles } = shapes[shape];
   const halfWidth = width / 2;
   const end = length / 2;
@@ -244,8 +279,8 @@ const outlineWithCutCorners = ({ halfWidth: half, rear, front, y, cut }) => [
 
 const paintedParts = ['Body_LOD0', 'Body_LOD1', 'Body_LOD2', 'Panels_LOD0', 'Panels_LOD1'];
 
-// Returns the settings of drivenVehicle() that make a vehicle look like a player's car, painted with `material`.
-function likePlayersCar(id, car, material) {
+// Returns the settings of drivenVehicleTemplate() that make a vehicle look like a player's car, painted with `material`.
+function settingsOfPlayersCar(id, car, material) {
   const wheelPositions = wheelMarkers(car.wheels);
   const fromFrontToRear = [3, 2, 1, 0]; // the left wheel of each axle first
   const materialOfPart = (part) => [`BaseCar/Body/${part}/MeshView.materials`, { paint: material }];
@@ -281,18 +316,18 @@ const policeCars = {
 
 function writePoliceCar(name, { car: id, mass }, cars, write) {
   const car = cars[id];
-  const carSettings = likePlayersCar(id, car, 'traffic/police.json');
+  const carSettings = settingsOfPlayersCar(id, car, 'traffic/police.json');
   const siren = {
     name: 'Siren', position: [0, car.height, (car.roof[0] + car.roof[1]) / 2],
     components: [...meshViewComponents('traffic/siren.mesh', { ...flatMaterial, siren: 'traffic/siren.json' }), { type: 'SirenOffset' }],
   };
-  write(`traffic/${name}.json`, toJson(drivenVehicle({
+  write(`traffic/${name}.json`, toJson(drivenVehicleTemplate({
     ...carSettings,
     name: `Traffic_${name}`,
     kind: 'Police_Car',
     mass,
     visibleParts: [...carSettings.visibleParts, siren],
-    lamps: { head: [car.halfWidth - 0.3, car.lampHeight], tail: tailLampOf(car), front: car.halfLength, rear: car.halfLength },
+    lamps: { head: [car.halfWidth - 0.3, car.lampHeight], tail: tailLampPositionOf(car), front: car.halfLength, rear: car.halfLength },
     wheelGrip: 2,
     chaseTorque: 2400,
     driverFields: { motorTorque: 700, brake: 1500, friction: 4000, maxTurnSpeed: 34, brakeLightMesh: 'Car/BaseCar/LightGlow/TailLight_Emission' },
@@ -301,9 +336,10 @@ function writePoliceCar(name, { car: id, mass }, cars, write) {
 }
 
 // Returns the position of the right tail lamp on a player's car: [distance from the middle, height].
-function tailLampOf({ cuts }) {
-  const rearInlays = cuts.flatMap(({ rear, inlays = [] }) => (rear ? inlays : []));
-  const outline = rearInlays.filter(({ slot }) => slot === 'tail').flatMap(({ line, points }) => line ?? points);
+function tailLampPositionOf({ cuts }) {
+  const rearInlays = cuts.filter(({ rear }) => rear).flatMap(({ inlays = [] }) => inlays);
+  const tailLamps = rearInlays.filter(({ slot }) => slot === 'tail');
+  const outline = tailLamps.flatMap(({ line, points }) => line ?? points); // [distance from the middle, height]
   const distances = outline.map(([x]) => x);
   const heights = outline.map(([, y]) => y);
   return [Math.max(...distances) - 0.15, (Math.min(...heights) + Math.max(...heights)) / 2];
@@ -314,14 +350,14 @@ function tailLampOf({ cuts }) {
 const sirenFields = ['#FF3B50', '#102A66', '#5A0E1C', '#4D9BFF'];
 const sirenPictureX = { red: 0.125, blue: 0.375 }; // middle of the field, as a share of the width
 
-function sirenPicture() {
+function drawSirenPicture() {
   const fields = sirenFields.map((tint, i) => `<rect x="${i * 8}" width="8" height="8" fill="${tint}"/>`);
   return new Resvg(`<svg xmlns="http://www.w3.org/2000/svg" width="32" height="8">${fields.join('')}</svg>`).render().asPng();
 }
 
 // Returns a low bar for the roof, with a red lamp on the left and a blue lamp on the right.
-function sirenBar() {
-  const rectangle = (half, depth, y) => [[-half, y, -depth], [-half, y, depth], [half, y, depth], [half, y, -depth]];
+function makeSirenBarMesh() {
+  const rectangle = (halfWidth, halfDepth, y) => levelOutline({ halfWidth, rear: -halfDepth, front: halfDepth, y });
   const mesh = new Mesh();
   mesh.loft('body', dark, [rectangle(0.56, 0.14, -0.05), rectangle(0.56, 0.14, 0.03)]); // base
   mesh.loft('body', chrome, [rectangle(0.13, 0.12, 0.03), rectangle(0.12, 0.09, 0.11)]); // middle
@@ -336,7 +372,7 @@ function sirenBar() {
 }
 
 // Returns the arrow above the player's car that points to a police car chasing it.
-function policeArrow() {
+function makePoliceArrowMesh() {
   const [left, tip, right, notch] = [[-0.34, 0, 0], [0, 0, 0.5], [0.34, 0, 0], [0, 0, 0.14]];
   return new Mesh().face('arrow', white, left, tip, notch).face('arrow', white, tip, right, notch);
 }
@@ -368,12 +404,12 @@ const opponents = [
 function writeOpponent(number, { car: id, paint, maxSpeed, accelPower }, { basePaint, cars, write }) {
   const car = cars[id];
   const material = `bots/paint_${number}.json`;
-  const carSettings = likePlayersCar(id, car, material);
+  const carSettings = settingsOfPlayersCar(id, car, material);
   const wheelShadows = carSettings.wheels.map(({ name, x, z, radius }) => ({
     template: 'resources/WheelShadow/WheelShadow.json', name: `${name}_Shadow`, position: [x, radius, z],
   }));
   write(material, toJson({ ...basePaint, _BaseColor: paint }));
-  write(`bots/bot_${number}.json`, toJson(drivenVehicle({
+  write(`bots/bot_${number}.json`, toJson(drivenVehicleTemplate({
     ...carSettings,
     name: `Bot_${number}`,
     kind: 'Bot',
@@ -398,30 +434,33 @@ function writeOpponent(number, { car: id, paint, maxSpeed, accelPower }, { baseP
 function writeLiveries(write) {
   for (let i = 0; i < 31; i += 1) {
     const design = (i % designIds.length) + 1;
-    const round = Math.floor(i / designIds.length);
-    write(`bots/decal_${i}.png`, drawLivery(design, i + round * 3));
+    const timesUsedBefore = Math.floor(i / designIds.length);
+    const colourChoice = i + timesUsedBefore * 3;
+    write(`bots/decal_${i}.png`, drawLivery(design, colourChoice));
   }
 }
 
 // ---- writing the files ----
 
 export async function build(write, read) {
-  write('traffic/siren.png', sirenPicture());
+  write('traffic/siren.png', drawSirenPicture());
   write('traffic/siren.json', toJson({ shader: 'unlit', _BaseMap: 'traffic/siren.png' }));
   write('traffic/paint.json', toJson({ shader: 'paint', _BaseColor: '#FFFFFF', _Smoothness: 0.8, _Metallic: 0.1 }));
   write('traffic/glass.json', toJson({ shader: 'paint', _BaseColor: '#FFFFFF', _Smoothness: 1, _Metallic: 0.5 }));
-  write('traffic/wheel.mesh', wheelMesh(18).toFile({ crease: 40 }));
+  write('traffic/wheel.mesh', makeWheelMesh(18).toFile({ crease: 40 }));
 
-  const shellsOfShape = Object.fromEntries(Object.keys(shapes).map((shape) => [shape, { shell: shellOf(shape), farShell: farShellOf(shape) }]));
+  const shellsOfShape = {}; // vehicles of the same shape share them
+  for (const shape of Object.keys(shapes)) shellsOfShape[shape] = { shell: makeShellMesh(shape), farShell: makeFarShellMesh(shape) };
   for (const [name, vehicle] of Object.entries(vehicles)) writeVehicle(name, vehicle, shellsOfShape[vehicle.shape], write);
   writeBikes(write);
 
   const basePaint = JSON.parse(read('cars/materials/paint.json'));
-  const cars = Object.fromEntries(carFiles().map((file) => [parseInt(file, 10), JSON.parse(read(`source/cars/${file}`))]));
-  write('resources/PoliceIndicator/arrow.mesh', policeArrow().toFile());
+  const cars = {}; // the players' cars by their numbers, with which their file names begin
+  for (const file of carFiles()) cars[parseInt(file, 10)] = JSON.parse(read(`source/cars/${file}`));
+  write('resources/PoliceIndicator/arrow.mesh', makePoliceArrowMesh().toFile());
   write('traffic/police.png', drawPoliceLivery());
   write('traffic/police.json', toJson({ ...basePaint, _BaseColor: '#FFFFFF', _BaseMap: 'traffic/police.png' }));
-  write('traffic/siren.mesh', withFirstMaterial('siren', sirenBar()).toFile());
+  write('traffic/siren.mesh', withFirstMaterial('siren', makeSirenBarMesh()).toFile());
   for (const [name, policeCar] of Object.entries(policeCars)) writePoliceCar(name, policeCar, cars, write);
 
   write('bots/livery.json', toJson({ ...basePaint, _BaseColor: '#FFFFFF' }));

@@ -79,16 +79,16 @@ const greyOf = (brightness) => [brightness, brightness, brightness];
 export const defaultWheelRadius = 0.34;
 const defaultSquareness = 7;
 const hasBoxShape = ({ square = defaultSquareness }) => square > 10;
-const undersideOf = ({ wheelRadius = defaultWheelRadius }) => wheelRadius * 0.62;
-const windowTopOf = (shape) => shape.height - (hasBoxShape(shape) ? 0.26 : 0.13);
+const undersideHeightOf = ({ wheelRadius = defaultWheelRadius }) => wheelRadius * 0.62;
+const windowTopHeightOf = (shape) => shape.height - (hasBoxShape(shape) ? 0.26 : 0.13);
 const bodyEndsOf = ({ length, cab }) => cab ?? { rear: -length / 2, front: length / 2 };
 
 // Returns z of the leaning windscreen, or of the leaning rear window, at a height.
-function windscreenAt({ belt, height, cabin, lean }, y) {
+function windscreenZAt({ belt, height, cabin, lean }, y) {
   const share = (y - belt) / (height - belt);
   return cabin.front - lean.front * share;
 }
-function rearWindowAt({ belt, height, cabin, lean }, y) {
+function rearWindowZAt({ belt, height, cabin, lean }, y) {
   const share = (y - belt) / (height - belt);
   return cabin.rear + lean.rear * share;
 }
@@ -96,7 +96,7 @@ function rearWindowAt({ belt, height, cabin, lean }, y) {
 // ---- the description of a car, as rightBodyHalf() reads it ----
 
 // Returns a description like the JSON files in content/source/cars/. cars/body.mjs explains it.
-function carOf(shape) {
+function carDescriptionOf(shape) {
   const { length, width, belt, axles, wheelRadius = defaultWheelRadius, sideWindows } = shape;
   const isBox = hasBoxShape(shape);
   return {
@@ -105,24 +105,24 @@ function carOf(shape) {
     halfLength: length / 2,
     columns: isBox ? 22 : 26,
     cabinColumns: isBox ? 18 : 22,
-    floor: undersideOf(shape),
+    floor: undersideHeightOf(shape),
     flare: isBox ? [0, 0] : [0.04, 0.04],
     wheels: { front: axles.front, rear: axles.rear, track: width - 0.22, radius: wheelRadius, width: 0.22 },
-    ...lowerBodyOf(shape),
-    cabin: cabinOf(shape),
-    glass: glassOf(shape),
-    cuts: cutsOf(shape),
-    seams: seamsOf(shape),
+    ...lowerBodyLinesOf(shape),
+    cabin: cabinLinesOf(shape),
+    glass: windowOutlinesOf(shape),
+    cuts: inlaidPartsOf(shape),
+    seams: doorGapsOf(shape),
     fittings: { mirror: [width / 2 - 0.1, belt + 0.08, sideWindows.front - 0.05], wipers: false },
   };
 }
 
 // Returns the lines that shape the body below the windows, from the underside to the belt.
-function lowerBodyOf(shape) {
+function lowerBodyLinesOf(shape) {
   const { width, belt, nose, tail, cabin, square = defaultSquareness, boot } = shape;
   const { rear, front } = bodyEndsOf(shape);
   const halfWidth = width / 2;
-  const underside = undersideOf(shape);
+  const underside = undersideHeightOf(shape);
   const isBox = hasBoxShape(shape);
   const narrowing = isBox ? 0.02 : 0.07; // metres that the front is narrower than the middle, on each side
 
@@ -134,7 +134,10 @@ function lowerBodyOf(shape) {
     [cabin.front - 0.1, mixNumber(belt, nose, 0.16)],
     [front - 0.1, nose],
   ];
-  const heightsAt = (share) => upperEdge.map(([z, y]) => [z, mixNumber(underside + 0.15, y, share)]);
+  const sill = underside + 0.15;
+  // Returns the heights of a line between the sill (`share` is 0) and the upper edge (1).
+  const heightsAt = (share) => upperEdge.map(([z, y]) => [z, mixNumber(sill, y, share)]);
+  // Returns a line around the body. The insets are metres by which it is shorter than the body at each end.
   const line = ({ y, halfWidth: half, frontInset = 0, rearInset = 0, ...more }) => ({
     y,
     x: [[rear, half - narrowing * 0.8], [(rear + front) / 2, half], [front, half - narrowing]],
@@ -149,7 +152,7 @@ function lowerBodyOf(shape) {
   return {
     body: [
       line({ y: underside, halfWidth: halfWidth - 0.1, frontInset: 0.08, rearInset: 0.06, slot: 'dark', steps: 1 }),
-      line({ y: underside + 0.15, halfWidth: halfWidth - 0.03 }),
+      line({ y: sill, halfWidth: halfWidth - 0.03 }),
       line({ y: heightsAt(0.5), halfWidth: halfWidth - 0.015 }),
       line({ y: heightsAt(0.84), halfWidth, frontInset: 0.04, rearInset: 0.02, sharp: true }),
       line({ y: heightsAt(1), halfWidth: halfWidth - (isBox ? 0.03 : 0.07), frontInset: isBox ? 0.05 : 0.16, rearInset: 0.06 }),
@@ -159,7 +162,7 @@ function lowerBodyOf(shape) {
 }
 
 // Returns the lines that shape the cabin, from the belt to the roof.
-function cabinOf(shape) {
+function cabinLinesOf(shape) {
   const { width, belt, height, square = defaultSquareness } = shape;
   const { rear, front } = bodyEndsOf(shape);
   const isBox = hasBoxShape(shape);
@@ -170,8 +173,8 @@ function cabinOf(shape) {
     return {
       y,
       x: [[rear, half - narrowing * 0.8], [(rear + front) / 2, half], [front, half - narrowing]],
-      front: windscreenAt(shape, y),
-      rear: rearWindowAt(shape, y),
+      front: windscreenZAt(shape, y),
+      rear: rearWindowZAt(shape, y),
       frontBow: isBox ? 0.1 : 0.26 - 0.08 * share,
       rearBow: isBox ? 0.03 : 0.1,
       corner: square,
@@ -187,13 +190,13 @@ function cabinOf(shape) {
 }
 
 // Returns the outlines of the windows: on the side as [z, y, corner radius], in front and behind as [x, y].
-function glassOf(shape) {
+function windowOutlinesOf(shape) {
   const { width, belt, height, sideWindows: { rear, front }, posts, cargo } = shape;
   const sill = belt + 0.04;
-  const top = windowTopOf(shape);
+  const top = windowTopHeightOf(shape);
   const isBox = hasBoxShape(shape);
-  const topRear = rear + (rearWindowAt(shape, top) - rearWindowAt(shape, belt));
-  const topFront = front + (windscreenAt(shape, top) - windscreenAt(shape, belt));
+  const topRear = rear + (rearWindowZAt(shape, top) - rearWindowZAt(shape, belt));
+  const topFront = front + (windscreenZAt(shape, top) - windscreenZAt(shape, belt));
   const half = width / 2 - (isBox ? 0.16 : 0.23);
   return {
     side: [[front, sill, 0.04], [rear, sill, 0.06], [topRear, top, 0.08], [topFront, top, 0.08]],
@@ -204,10 +207,10 @@ function glassOf(shape) {
 }
 
 // Returns the shapes that are set into the body: lamps, grille, bumpers and the open bed.
-function cutsOf(shape) {
+function inlaidPartsOf(shape) {
   const { width, lamps: { head, tail }, cargo, bed } = shape;
   const halfWidth = width / 2;
-  const underside = undersideOf(shape);
+  const underside = undersideHeightOf(shape);
   const lamp = ({ inner, outer, bottom, top }, slot) => {
     const rear = slot === 'tail';
     const glowing = [[inner + 0.03, bottom + 0.025], [outer - 0.03, bottom + 0.03], [outer - 0.03, top - 0.025], [inner + 0.05, top - 0.03]];
@@ -229,14 +232,15 @@ function cutsOf(shape) {
 }
 
 // Returns the gaps around the doors and the tailgate.
-function seamsOf(shape) {
+function doorGapsOf(shape) {
   const { belt, height, sideWindows, posts, panels, cargo, lamps } = shape;
-  const underside = undersideOf(shape);
+  const underside = undersideHeightOf(shape);
   const isBox = hasBoxShape(shape);
   const doorGap = (z, top = belt + 0.01) => ({ points: [[z, top], [z, underside + 0.2]], width: 0.016 });
   const rearGap = (points, width = 0.016) => ({ view: 'front', rear: true, points, width });
 
-  const doorEdges = cargo ? [sideWindows.rear - 0.05] : [sideWindows.front + 0.02, ...posts.slice(isBox ? -1 : 0)];
+  const postsAtDoors = isBox ? posts.slice(-1) : posts; // a bus has many posts, but only one door
+  const doorEdges = cargo ? [sideWindows.rear - 0.05] : [sideWindows.front + 0.02, ...postsAtDoors];
   const seams = doorEdges.map((z) => doorGap(z));
   if (panels) {
     const slidingDoor = [panels.rear, panels.front].map((z) => doorGap(z, height - 0.2));
@@ -251,57 +255,57 @@ function seamsOf(shape) {
 
 // ---- additional parts ----
 
-const cargoFloorOf = ({ wheelRadius }) => wheelRadius * 2 + 0.12; // height of the lower edge of a cargo box
+const cargoFloorHeightOf = ({ wheelRadius }) => wheelRadius * 2 + 0.12; // height of the lower edge of a cargo box
 
 // Returns a block with soft edges. A `brightness` of 1 leaves the colour of its material as it is.
-const softBlock = (slot, brightness, centre, size, round = 0.01) => roundedBox(slot, greyOf(brightness), { centre, size, round });
+const makeSoftBlockMesh = (slot, brightness, centre, size, round = 0.01) => roundedBox(slot, greyOf(brightness), { centre, size, round });
 
 // Returns the cargo box of a truck with the frame below it.
-function cargoBoxOf(shape) {
+function makeCargoBoxMesh(shape) {
   const { width, length, cargo, axles, wheelRadius } = shape;
   const halfWidth = width / 2;
   const rearEnd = length / 2;
   const middle = (cargo.rear + cargo.front) / 2;
   const boxLength = cargo.front - cargo.rear;
-  const floor = cargoFloorOf(shape);
+  const floor = cargoFloorHeightOf(shape);
   const boxHeight = cargo.top - floor;
   const centreY = floor + boxHeight / 2;
   const mesh = new Mesh().append(
-    softBlock('second', 1, [0, centreY, middle], [width, boxHeight, boxLength], 0.05), // box
-    cargoTailLamps(shape),
-    softBlock('dark', 1.4, [0, floor - 0.1, middle], [width - 0.3, 0.2, boxLength - 0.05], 0.02), // floor of the box
-    softBlock('dark', 1, [0, floor - 0.34, middle + 0.4], [0.8, 0.34, boxLength + 0.7], 0.02), // frame
-    softBlock('dark', 1, [0, centreY, cargo.rear], [0.02, boxHeight - 0.12, 0.03], 0.005), // gap between the rear doors
-    softBlock('dark', 1.8, [0, 0.62, -rearEnd + 0.1], [width - 0.2, 0.14, 0.1], 0.02)); // rear bumper
+    makeSoftBlockMesh('second', 1, [0, centreY, middle], [width, boxHeight, boxLength], 0.05), // box
+    makeCargoTailLampsMesh(shape),
+    makeSoftBlockMesh('dark', 1.4, [0, floor - 0.1, middle], [width - 0.3, 0.2, boxLength - 0.05], 0.02), // floor of the box
+    makeSoftBlockMesh('dark', 1, [0, floor - 0.34, middle + 0.4], [0.8, 0.34, boxLength + 0.7], 0.02), // frame
+    makeSoftBlockMesh('dark', 1, [0, centreY, cargo.rear], [0.02, boxHeight - 0.12, 0.03], 0.005), // gap between the rear doors
+    makeSoftBlockMesh('dark', 1.8, [0, 0.62, -rearEnd + 0.1], [width - 0.2, 0.14, 0.1], 0.02)); // rear bumper
 
   const guardLength = axles.front - axles.rear - wheelRadius * 3.6;
   for (const side of [-1, 1])
     mesh.append(
-      softBlock('dark', 1.8, [side * (halfWidth - 0.06), 0.68, (axles.rear + axles.front) / 2 + 0.1], [0.04, 0.36, guardLength]), // side guard
-      softBlock('dark', 1.4, [side * 0.6, 0.8, -rearEnd + 0.12], [0.08, 0.4, 0.06]), // bumper mount
-      softBlock('dark', 1.2, [side * (halfWidth - 0.22), floor - 0.36, axles.rear - wheelRadius * 1.35], [0.4, 0.5, 0.03]), // mud flap
-      softBlock('dark', 2, [side * halfWidth * 0.45, centreY, cargo.rear - 0.01], [0.035, boxHeight - 0.2, 0.04])); // door bolt
+      makeSoftBlockMesh('dark', 1.8, [side * (halfWidth - 0.06), 0.68, (axles.rear + axles.front) / 2 + 0.1], [0.04, 0.36, guardLength]), // side guard
+      makeSoftBlockMesh('dark', 1.4, [side * 0.6, 0.8, -rearEnd + 0.12], [0.08, 0.4, 0.06]), // bumper mount
+      makeSoftBlockMesh('dark', 1.2, [side * (halfWidth - 0.22), floor - 0.36, axles.rear - wheelRadius * 1.35], [0.4, 0.5, 0.03]), // mud flap
+      makeSoftBlockMesh('dark', 2, [side * halfWidth * 0.45, centreY, cargo.rear - 0.01], [0.035, boxHeight - 0.2, 0.04])); // door bolt
   return mesh;
 }
 
 // Returns the cargo box and the frame as two plain boxes, for viewing from further away.
-function farCargoBoxOf(shape) {
+function makeFarCargoBoxMesh(shape) {
   const { width, cargo } = shape;
-  const floor = cargoFloorOf(shape);
+  const floor = cargoFloorHeightOf(shape);
   return new Mesh()
     .box('second', white, [-width / 2, floor, cargo.rear], [width / 2, cargo.top, cargo.front])
     .box('dark', white, [-0.5, floor - 0.4, cargo.rear], [0.5, floor, cargo.front + 0.6])
-    .append(cargoTailLamps(shape));
+    .append(makeCargoTailLampsMesh(shape));
 }
 
-function cargoTailLamps({ length, lamps: { tail } }) {
+function makeCargoTailLampsMesh({ length, lamps: { tail } }) {
   const size = [tail.outer - tail.inner, tail.top - tail.bottom, 0.06];
-  const lampOn = (side) => softBlock('tail', 1, [(side * (tail.inner + tail.outer)) / 2, (tail.bottom + tail.top) / 2, -length / 2 - 0.01], size, 0.02);
+  const lampOn = (side) => makeSoftBlockMesh('tail', 1, [(side * (tail.inner + tail.outer)) / 2, (tail.bottom + tail.top) / 2, -length / 2 - 0.01], size, 0.02);
   return lampOn(-1).append(lampOn(1));
 }
 
 // Returns two rails along the roof, with two bags on them.
-function loadedRoofRack({ width, height, cabin, lean }) {
+function makeLoadedRoofRackMesh({ width, height, cabin, lean }) {
   const middle = (cabin.rear + lean.rear + cabin.front - lean.front) / 2;
   const railX = width / 2 - 0.36;
   const top = height + 0.07;
@@ -312,14 +316,14 @@ function loadedRoofRack({ width, height, cabin, lean }) {
     roundedBox('luggage', colour('#FFC93C'), { centre: [0.28, top + 0.1, middle], size: [0.3, 0.2, 0.85], round: 0.04 }));
 }
 
-const taxiSign = ({ height }) => roundedBox('lamp', white, { centre: [0, height + 0.07, -0.1], size: [0.6, 0.16, 0.2], round: 0.04, taper: 0.85 });
+const makeTaxiSignMesh = ({ height }) => roundedBox('lamp', white, { centre: [0, height + 0.07, -0.1], size: [0.6, 0.16, 0.2], round: 0.04, taper: 0.85 });
 
 // ---- complete bodies ----
 
 // Returns a body for viewing from nearby. Its paint is white, because vehicles of several colours share it.
-export function shellOf(name) {
+export function makeShellMesh(name) {
   const shape = shapes[name];
-  const car = carOf(shape);
+  const car = carDescriptionOf(shape);
   const half = rightBodyHalf(car, car.finest);
   const surfaceAt = makeSurfaceFinder(half);
 
@@ -330,7 +334,7 @@ export function shellOf(name) {
 
   const fittings = fittingMeshes(car, { isNear: false });
   const mesh = new Mesh().append(visible, fittings.half).withMirror().append(fittings.whole);
-  if (shape.cargo) mesh.append(cargoBoxOf(shape));
+  if (shape.cargo) mesh.append(makeCargoBoxMesh(shape));
 
   addNumberPlate(mesh, surfaceAt, { y: car.floor + 0.3, side: 1 });
   if (!shape.cargo) addNumberPlate(mesh, surfaceAt, { y: (car.floor + shape.tail) * 0.5 + 0.06, side: -1 });
@@ -347,16 +351,16 @@ function addNumberPlate(mesh, surfaceAt, { y, side }) {
 }
 
 // Returns a body for viewing from further away, with far fewer faces. Windows and lamps are not cut into it.
-export function farShellOf(name) {
+export function makeFarShellMesh(name) {
   const shape = shapes[name];
-  const { body, cabin } = carOf(shape);
+  const { body, cabin } = carDescriptionOf(shape);
   const half = new Mesh().append(
-    farSkin(body, (row) => (row === 0 ? 'dark' : 'paint')), // the lowest row is the sill
-    farCabin(cabin.lines, shape),
-    farWheelArches(shape),
-    farLamps(body[3], shape));
+    makeFarSkinMesh(body, (row) => (row === 0 ? 'dark' : 'paint')), // the lowest row is the sill
+    makeFarCabinMesh(cabin.lines, shape),
+    makeFarWheelArchesMesh(shape),
+    makeFarLampsMesh(body[3], shape));
   const mesh = half.withMirror();
-  if (shape.cargo) mesh.append(farCargoBoxOf(shape));
+  if (shape.cargo) mesh.append(makeFarCargoBoxMesh(shape));
   return mesh;
 }
 
@@ -365,7 +369,7 @@ export function farShellOf(name) {
 const farColumns = [0, 0.2, 0.25, 0.3, 0.5, 0.7, 0.75, 0.8, 1];
 
 // Returns a surface through feature lines, closed at the top. `slotAt(row, column)` chooses the material of a face.
-function farSkin(lines, slotAt) {
+function makeFarSkinMesh(lines, slotAt) {
   const rings = lines.map((line) => farColumns.map(makeFeatureLine(line)));
   const topRing = rings.at(-1);
   const [, y, z] = topRing[0];
@@ -374,17 +378,17 @@ function farSkin(lines, slotAt) {
     .face('paint', white, ...topRing, [0, y, z]);
 }
 
-function farCabin(lines, { cargo, panels }) {
+function makeFarCabinMesh(lines, { cargo, panels }) {
   const windowOfColumn = ['rear', 'rear', null, 'side', 'side', null, 'front', 'front'];
   const hasWindow = { rear: !cargo, side: !panels, front: true };
   const roofRow = 2;
-  const mesh = farSkin(lines, (row, column) => (row < roofRow && hasWindow[windowOfColumn[column]] ? 'glass' : 'paint'));
+  const mesh = makeFarSkinMesh(lines, (row, column) => (row < roofRow && hasWindow[windowOfColumn[column]] ? 'glass' : 'paint'));
   mesh.polygons = mesh.polygons.map((polygon) => ({ ...polygon, isCabin: true }));
   return mesh;
 }
 
 // Returns dark half discs beside the wheels. The rear wheels of a truck are below its frame and have none.
-function farWheelArches({ width, axles, wheelRadius = defaultWheelRadius, sideWindows, cargo }) {
+function makeFarWheelArchesMesh({ width, axles, wheelRadius = defaultWheelRadius, sideWindows, cargo }) {
   const x = width / 2 + 0.008;
   const mesh = new Mesh();
   for (const z of [axles.rear, axles.front]) {
@@ -399,13 +403,17 @@ function farWheelArches({ width, axles, wheelRadius = defaultWheelRadius, sideWi
 }
 
 // Returns the right lamps, 7 cm in front of the outline that `line` gives the body. A truck's tail lamps belong to its cargo box.
-function farLamps(line, { lamps, cargo }) {
+function makeFarLampsMesh(line, { lamps, cargo }) {
   const mesh = new Mesh();
   const addLamp = ({ inner, outer, bottom, top }, isRear) => {
-    const direction = isRear ? -1 : 1;
-    const outline = Array.from({ length: 60 }, (_, i) => makeFeatureLine(line)(isRear ? i / 150 : 1 - i / 150)); // from the middle to the side
-    const zAt = (x) => (outline.find(([outlineX]) => outlineX >= x) ?? outline.at(-1))[2];
-    const corners = [[inner, bottom], [inner, top], [outer, top], [outer, bottom]].map(([x, y]) => [x, y, zAt(x) + 0.07 * direction]);
+    const distance = isRear ? -0.07 : 0.07; // along z
+    const pointOnLine = makeFeatureLine(line); // 0 is the middle of the rear, and 1 the middle of the front
+    const outline = Array.from({ length: 60 }, (_, i) => pointOnLine(isRear ? i / 150 : 1 - i / 150)); // from the middle to the side
+    const bodyEndAt = (x) => {
+      const [, , z] = outline.find(([outlineX]) => outlineX >= x) ?? outline.at(-1);
+      return z;
+    };
+    const corners = [[inner, bottom], [inner, top], [outer, top], [outer, bottom]].map(([x, y]) => [x, y, bodyEndAt(x) + distance]);
     mesh.face(isRear ? 'tail' : 'lamp', white, ...(isRear ? corners : corners.reverse()));
   };
   addLamp(lamps.head, false);
@@ -414,10 +422,10 @@ function farLamps(line, { lamps, cargo }) {
 }
 
 // Returns a copy of the shell in the colours of one vehicle, with its extras. `second` is the colour of the cabin or cargo box.
-export function paintedShell(shell, { shape, paint, second = paint, extras = [] }) {
+export function makePaintedMesh(shell, { shape, paint, second = paint, extras = [] }) {
   const mesh = new Mesh().append(shell);
-  if (extras.includes('rack')) mesh.append(loadedRoofRack(shapes[shape]));
-  if (extras.includes('taxi')) mesh.append(taxiSign(shapes[shape]));
+  if (extras.includes('rack')) mesh.append(makeLoadedRoofRackMesh(shapes[shape]));
+  if (extras.includes('taxi')) mesh.append(makeTaxiSignMesh(shapes[shape]));
 
   // The shell has more materials than the game. Some of them only choose a colour here, and then become one of the game's.
   const colourOfSlot = {
@@ -429,7 +437,7 @@ export function paintedShell(shell, { shape, paint, second = paint, extras = [] 
     plate: colour('#F4EFE6'),
   };
   const gameSlot = { second: 'paint', chrome: 'paint', dark: 'body', plate: 'body', luggage: 'body' };
-  const multiply = (a, b) => a.map((value, i) => Math.min(1, value * (b[i] ?? 1)));
+  const multiply = (a, b) => a.map((value, i) => Math.min(1, value * (b[i] ?? 1))); // `a` can have an alpha, which stays the same
   mesh.polygons = mesh.polygons.map((polygon) => {
     const { slot, isCabin } = polygon;
     const slotColour = slot === 'paint' && isCabin ? colourOfSlot.second : colourOfSlot[slot];

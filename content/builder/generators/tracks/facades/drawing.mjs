@@ -14,26 +14,28 @@ export class Drawing {
   colourShapes = [];
   surfaceShapes = [];
 
-  // Adds a shape. `elementWith(fill)` returns its SVG element with the given fill attribute.
-  addShape(surface, colour, elementWith) {
+  // Adds a shape. `svgElementWith(fill)` returns its SVG element with the given fill attribute.
+  #addShape(surface, colour, svgElementWith) {
     const grey = surface * 85; // 0, 85, 170 or 255
-    this.colourShapes.push(elementWith(`fill="${colour}"`));
-    this.surfaceShapes.push(elementWith(`fill="rgb(${grey},${grey},${grey})"`));
+    const fillWithColour = `fill="${colour}"`;
+    const fillWithSurface = `fill="rgb(${grey},${grey},${grey})"`;
+    this.colourShapes.push(svgElementWith(fillWithColour));
+    this.surfaceShapes.push(svgElementWith(fillWithSurface));
   }
 
-  rectangle(surface, colour, { x, y, width, height, cornerRadius = 0 }) {
-    this.addShape(surface, colour, (fill) => `<rect x="${x}" y="${y}" width="${width}" height="${height}" rx="${cornerRadius}" ${fill}/>`);
+  addRectangle(surface, colour, { x, y, width, height, cornerRadius = 0 }) {
+    this.#addShape(surface, colour, (fill) => `<rect x="${x}" y="${y}" width="${width}" height="${height}" rx="${cornerRadius}" ${fill}/>`);
   }
-  ellipse(surface, colour, { x, y, radiusX, radiusY = radiusX }) {
-    this.addShape(surface, colour, (fill) => `<ellipse cx="${x}" cy="${y}" rx="${radiusX}" ry="${radiusY}" ${fill}/>`);
+  addEllipse(surface, colour, { x, y, radiusX, radiusY = radiusX }) {
+    this.#addShape(surface, colour, (fill) => `<ellipse cx="${x}" cy="${y}" rx="${radiusX}" ry="${radiusY}" ${fill}/>`);
   }
   // Adds any outline. `path` is the "d" attribute of an SVG path.
-  outline(surface, colour, path) {
-    this.addShape(surface, colour, (fill) => `<path d="${path}" ${fill}/>`);
+  addOutline(surface, colour, path) {
+    this.#addShape(surface, colour, (fill) => `<path d="${path}" ${fill}/>`);
   }
   // Adds text. `x` is its middle, `y` its base line, and `size` the size of the font.
-  text(surface, colour, { x, y, size, words }) {
-    this.addShape(surface, colour, (fill) => `<text x="${x}" y="${y}" font-size="${size}" text-anchor="middle" ${fill}>${words}</text>`);
+  addText(surface, colour, { x, y, size, words }) {
+    this.#addShape(surface, colour, (fill) => `<text x="${x}" y="${y}" font-size="${size}" text-anchor="middle" ${fill}>${words}</text>`);
   }
 }
 
@@ -48,6 +50,6 @@ export const flowerColours = ['#F0384B', '#FFC93C', '#FF7AA8', '#FFFFFF'];
 export function drawPane(drawing, random, area, chanceOfLight) {
   const isLit = random.chance(chanceOfLight);
   const colour = random.pick(isLit ? warmRooms : dimRooms);
-  drawing.rectangle(isLit ? lit : glass, colour, area);
+  drawing.addRectangle(isLit ? lit : glass, colour, area);
   return isLit;
 }

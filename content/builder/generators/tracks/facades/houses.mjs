@@ -29,16 +29,16 @@ function bayMiddles({ bayCount }) {
 // upper edge the shadow of the ledge that belongs to the storey above.
 function drawPlaster(drawing, random, { top, height }, bandCount) {
   const wholeWidth = { x: 0, width: pictureWidth };
-  drawing.rectangle(wall, '#F4F4F4', { ...wholeWidth, y: top, height });
-  for (let band = 1; band < bandCount; band += 1) drawing.rectangle(wall, '#E6E6E6', { ...wholeWidth, y: top + (height * band) / bandCount, height: 1.5 });
+  drawing.addRectangle(wall, '#F4F4F4', { ...wholeWidth, y: top, height });
+  for (let band = 1; band < bandCount; band += 1) drawing.addRectangle(wall, '#E6E6E6', { ...wholeWidth, y: top + (height * band) / bandCount, height: 1.5 });
 
-  drawing.rectangle(wall, '#FFFFFF', { ...wholeWidth, y: top + height - 7, height: 7 }); // ledge
-  drawing.rectangle(wall, '#C4C4C8', { ...wholeWidth, y: top, height: 6 });              // dark part of the shadow
-  drawing.rectangle(wall, '#DDDDE0', { ...wholeWidth, y: top + 6, height: 5 });          // lighter part of the shadow
+  drawing.addRectangle(wall, '#FFFFFF', { ...wholeWidth, y: top + height - 7, height: 7 }); // ledge
+  drawing.addRectangle(wall, '#C4C4C8', { ...wholeWidth, y: top, height: 6 });              // dark part of the shadow
+  drawing.addRectangle(wall, '#DDDDE0', { ...wholeWidth, y: top + 6, height: 5 });          // lighter part of the shadow
 
   const stainCount = 26;
   for (let i = 0; i < stainCount; i += 1)
-    drawing.rectangle(wall, random.pick(['#EBEBEB', '#FCFCFC']), {
+    drawing.addRectangle(wall, random.pick(['#EBEBEB', '#FCFCFC']), {
       x: random.between(0, pictureWidth - 50),
       y: top + random.between(14, height - 22),
       width: random.between(14, 44),
@@ -51,14 +51,14 @@ function drawHouseWindow(drawing, random, middle, { width, top, height, hasRaili
   const left = middle - width / 2;
   const pane = { x: left, y: top, width, height };
 
-  drawing.rectangle(wall, '#BDBDC4', { x: left - 5, y: top + 2, width: width + 14, height: height + 9 }); // shadow on the wall
-  drawing.rectangle(opaque, frameColour, { x: left - 6, y: top - 7, width: width + 12, height: height + 12 });
-  drawing.rectangle(opaque, frameShadow, { x: left - 2, y: top - 2, width: width + 4, height: 3 });
+  drawing.addRectangle(wall, '#BDBDC4', { x: left - 5, y: top + 2, width: width + 14, height: height + 9 }); // shadow on the wall
+  drawing.addRectangle(opaque, frameColour, { x: left - 6, y: top - 7, width: width + 12, height: height + 12 });
+  drawing.addRectangle(opaque, frameShadow, { x: left - 2, y: top - 2, width: width + 4, height: 3 });
   drawWindowContents(drawing, random, pane);
 
   const crossbarY = top + height * (hasRailing ? 0.28 : 0.46);
-  drawing.rectangle(opaque, frameColour, { x: middle - 1.6, y: top, width: 3.2, height });
-  drawing.rectangle(opaque, frameColour, { x: left, y: crossbarY, width, height: 3 });
+  drawing.addRectangle(opaque, frameColour, { x: middle - 1.6, y: top, width: 3.2, height });
+  drawing.addRectangle(opaque, frameColour, { x: left, y: crossbarY, width, height: 3 });
 
   if (hasRailing) drawRailing(drawing, pane);
   else drawWindowSill(drawing, random, pane);
@@ -74,71 +74,82 @@ function drawWindowContents(drawing, random, pane) {
   else if (isLit) drawLivingRoom(drawing, pane);
 }
 
+// Draws a curtain on both sides of a window. They are wide at the top, and tied back further down.
 function drawCurtains(drawing, { x: left, y: top, width, height }, surface, clothColour) {
-  for (const { outerX, inwards } of [{ outerX: left, inwards: 1 }, { outerX: left + width, inwards: -1 }]) {
+  const leftCurtain = { outerX: left, inwards: 1 }; // `inwards` is the direction towards the middle of the window
+  const rightCurtain = { outerX: left + width, inwards: -1 };
+  for (const { outerX, inwards } of [leftCurtain, rightCurtain]) {
+    // Commands of an SVG path: "h" is a level line, and "q" a curve. Distances are relative to the end of the line before.
     const upperEdge = `h${inwards * width * 0.34}`;
     const innerEdge = `q${-inwards * width * 0.08} ${height * 0.5} ${-inwards * width * 0.2} ${height}`;
     const lowerEdge = `h${-inwards * width * 0.14}`;
-    drawing.outline(surface, clothColour, `M${outerX} ${top}${upperEdge}${innerEdge}${lowerEdge}z`);
+    drawing.addOutline(surface, clothColour, `M${outerX} ${top}${upperEdge}${innerEdge}${lowerEdge}z`);
   }
 }
 
 function drawBlind(drawing, { x, y, width }, length, clothColour) {
-  drawing.rectangle(opaque, clothColour, { x, y, width, height: length });
-  for (let fold = 5; fold < length; fold += 6) drawing.rectangle(opaque, '#00000022', { x, y: y + fold, width, height: 1.5 });
+  drawing.addRectangle(opaque, clothColour, { x, y, width, height: length });
+  for (let fold = 5; fold < length; fold += 6) drawing.addRectangle(opaque, '#00000022', { x, y: y + fold, width, height: 1.5 });
 }
 
 // Draws the furniture of a lit living room.
 function drawLivingRoom(drawing, { x, y, width, height }) {
-  drawing.rectangle(lit, '#A8623C', { x: x + width * 0.55, y: y + height * 0.2, width: width * 0.26, height: height * 0.22 }); // picture
-  drawing.ellipse(lit, lampGlow, { x: x + width * 0.28, y: y + height * 0.34, radiusX: 6, radiusY: 5 }); // lamp
-  drawing.rectangle(lit, '#8A5638', { x: x + width * 0.1, y: y + height * 0.74, width: width * 0.6, height: height * 0.26 }); // sofa
+  drawing.addRectangle(lit, '#A8623C', { x: x + width * 0.55, y: y + height * 0.2, width: width * 0.26, height: height * 0.22 }); // picture
+  drawing.addEllipse(lit, lampGlow, { x: x + width * 0.28, y: y + height * 0.34, radiusX: 6, radiusY: 5 }); // lamp
+  drawing.addRectangle(lit, '#8A5638', { x: x + width * 0.1, y: y + height * 0.74, width: width * 0.6, height: height * 0.26 }); // sofa
 }
 
 function drawRailing(drawing, { x: left, y: top, width, height }) {
-  for (let barX = left - 4; barX <= left + width + 4; barX += 6) drawing.rectangle(opaque, dark, { x: barX, y: top + height * 0.56, width: 1.8, height: height * 0.44 + 2 });
-  drawing.rectangle(opaque, dark, { x: left - 7, y: top + height * 0.55, width: width + 14, height: 3 });     // handrail
-  drawing.rectangle(opaque, frameShadow, { x: left - 9, y: top + height + 2, width: width + 18, height: 5 }); // slab below the railing
+  const bar = { y: top + height * 0.56, width: 1.8, height: height * 0.44 + 2 };
+  for (let x = left - 4; x <= left + width + 4; x += 6) drawing.addRectangle(opaque, dark, { x, ...bar });
+  drawing.addRectangle(opaque, dark, { x: left - 7, y: top + height * 0.55, width: width + 14, height: 3 });     // handrail
+  drawing.addRectangle(opaque, frameShadow, { x: left - 9, y: top + height + 2, width: width + 18, height: 5 }); // slab below the railing
 }
 
 // Draws the sill of a window. Some have a box of flowers on them.
 function drawWindowSill(drawing, random, { x: left, y: top, width, height }) {
   const bottom = top + height;
-  drawing.rectangle(opaque, frameColour, { x: left - 9, y: bottom + 3, width: width + 18, height: 5 });
-  drawing.rectangle(wall, '#B4B4BC', { x: left - 7, y: bottom + 8, width: width + 16, height: 4 }); // shadow
+  drawing.addRectangle(opaque, frameColour, { x: left - 9, y: bottom + 3, width: width + 18, height: 5 });
+  drawing.addRectangle(wall, '#B4B4BC', { x: left - 7, y: bottom + 8, width: width + 16, height: 4 }); // shadow
 
   const hasFlowers = random.chance(0.3);
   if (!hasFlowers) return;
-  drawing.rectangle(opaque, '#9A5A3C', { x: left - 2, y: bottom - 5, width: width + 4, height: 9 }); // box
-  for (let i = 0; i < 9; i += 1)
-    drawing.ellipse(opaque, random.pick(i % 2 ? leafColours : flowerColours), { x: left + 2 + i * (width / 8.5), y: bottom - 7 - random.between(0, 4), radiusX: 4.5 });
+  drawing.addRectangle(opaque, '#9A5A3C', { x: left - 2, y: bottom - 5, width: width + 4, height: 9 }); // box
+  for (let i = 0; i < 9; i += 1) { // flowers and leaves by turns
+    const plantColour = random.pick(i % 2 ? leafColours : flowerColours);
+    const x = left + 2 + i * (width / 8.5);
+    const y = bottom - 7 - random.between(0, 4);
+    drawing.addEllipse(opaque, plantColour, { x, y, radiusX: 4.5 });
+  }
 }
 
 // ---- Hotels ----
 
 // Draws hotel rooms as they look from the balcony: a glazed door with curtains.
 export function drawHotelRooms(drawing, random, { top, height, bayCount }) {
-  drawing.rectangle(wall, '#E9E9EC', { x: 0, y: top, width: pictureWidth, height });
-  drawing.rectangle(wall, '#B4B4BE', { x: 0, y: top, width: pictureWidth, height: 14 }); // shadow of the balcony above
+  drawing.addRectangle(wall, '#E9E9EC', { x: 0, y: top, width: pictureWidth, height });
+  drawing.addRectangle(wall, '#B4B4BE', { x: 0, y: top, width: pictureWidth, height: 14 }); // shadow of the balcony above
   const bayWidth = pictureWidth / bayCount;
-  for (let i = 0; i < bayCount; i += 1) drawHotelRoom(drawing, random, i * bayWidth + bayWidth * 0.12, top, bayWidth * 0.66);
+  for (let i = 0; i < bayCount; i += 1)
+    drawHotelRoom(drawing, random, { left: i * bayWidth + bayWidth * 0.12, stripTop: top, width: bayWidth * 0.66 });
 }
 
-function drawHotelRoom(drawing, random, left, stripTop, width) {
+// Draws the glazed door of a room, with a curtain on both sides. `left` and `width` are those of the door.
+function drawHotelRoom(drawing, random, { left, stripTop, width }) {
   const top = stripTop + 22;
   const height = 104;
-  drawing.rectangle(opaque, frameColour, { x: left - 4, y: stripTop + 18, width: width + 8, height: 108 });
+  drawing.addRectangle(opaque, frameColour, { x: left - 4, y: stripTop + 18, width: width + 8, height: 108 });
   const isLit = drawPane(drawing, random, { x: left, y: top, width, height }, 0.4);
 
   const clothColour = random.pick(clothColours);
   const surface = isLit ? lit : glass;
-  drawing.rectangle(surface, clothColour, { x: left, y: top, width: width * random.between(0.1, 0.35), height });
-  drawing.rectangle(surface, clothColour, { x: left + width * 0.84, y: top, width: width * 0.16, height });
+  drawing.addRectangle(surface, clothColour, { x: left, y: top, width: width * random.between(0.1, 0.35), height }); // left curtain
+  drawing.addRectangle(surface, clothColour, { x: left + width * 0.84, y: top, width: width * 0.16, height });       // right curtain
 
   if (isLit) {
-    drawing.ellipse(lit, lampGlow, { x: left + width * 0.6, y: stripTop + 58, radiusX: 9, radiusY: 7 });
-    drawing.rectangle(lit, '#A8623C', { x: left + width * 0.4, y: stripTop + 92, width: width * 0.4, height: 34 }); // bed
+    drawing.addEllipse(lit, lampGlow, { x: left + width * 0.6, y: stripTop + 58, radiusX: 9, radiusY: 7 });            // lamp
+    drawing.addRectangle(lit, '#A8623C', { x: left + width * 0.4, y: stripTop + 92, width: width * 0.4, height: 34 }); // bed
   }
-  drawing.rectangle(opaque, frameColour, { x: left + width / 2 - 2, y: top, width: 4, height });             // bar between both halves of the door
-  drawing.rectangle(opaque, '#C9B9A0', { x: left + width + 12, y: stripTop + 46, width: 7, height: 12 }); // lamp on the wall
+  drawing.addRectangle(opaque, frameColour, { x: left + width / 2 - 2, y: top, width: 4, height });          // bar between both halves of the door
+  drawing.addRectangle(opaque, '#C9B9A0', { x: left + width + 12, y: stripTop + 46, width: 7, height: 12 }); // lamp on the wall
 }

@@ -12,38 +12,40 @@ const signs = ['OTTRIX', '', 'HOTEL', '', 'NIMBRO', '', 'GALLERY', ''];
 export function drawLobbies(drawing, random, { top, height }) {
   const width = pictureWidth / signs.length;
   const bottom = top + height;
-  drawing.rectangle(opaque, '#4A5070', { x: 0, y: top, width: pictureWidth, height });
+  drawing.addRectangle(opaque, '#4A5070', { x: 0, y: top, width: pictureWidth, height });
+  const hallColours = ['#F7D9A0', '#FFE3B0', '#F5CC94'];
   signs.forEach((sign, i) => {
     const bay = { left: i * width, width, top, height, bottom };
-    drawHall(drawing, bay, ['#F7D9A0', '#FFE3B0', '#F5CC94'][i % 3]);
-    if (sign) {
+    drawHall(drawing, bay, hallColours[i % hallColours.length]);
+    const hasEntrance = sign !== '';
+    if (hasEntrance) {
       drawEntrance(drawing, bay, sign);
     } else {
       drawPeopleAndPlants(drawing, random, bay);
       drawWindowBars(drawing, bay);
     }
-    drawing.rectangle(opaque, pillarColour, { x: bay.left - 9, y: top, width: 18, height });
-    drawing.rectangle(opaque, '#A9A2B4', { x: bay.left + 4, y: top, width: 5, height }); // shaded side of the pillar
+    drawing.addRectangle(opaque, pillarColour, { x: bay.left - 9, y: top, width: 18, height });
+    drawing.addRectangle(opaque, '#A9A2B4', { x: bay.left + 4, y: top, width: 5, height }); // shaded side of the pillar
   });
-  drawing.rectangle(opaque, pillarColour, { x: pictureWidth - 9, y: top, width: 9, height }); // left half of the first pillar, because the picture repeats
-  drawing.rectangle(opaque, frameColour, { x: 0, y: bottom - 8, width: pictureWidth, height: 8 });
-  drawing.rectangle(opaque, '#E9E2E6', { x: 0, y: top, width: pictureWidth, height: 7 });
+  drawing.addRectangle(opaque, pillarColour, { x: pictureWidth - 9, y: top, width: 9, height }); // left half of the first pillar, because the picture repeats
+  drawing.addRectangle(opaque, frameColour, { x: 0, y: bottom - 8, width: pictureWidth, height: 8 });
+  drawing.addRectangle(opaque, '#E9E2E6', { x: 0, y: top, width: pictureWidth, height: 7 });
 }
 
 // Draws the lit hall behind the glass: its wall, its floor and a lamp.
 function drawHall(drawing, { left, width, top, height, bottom }, wallColour) {
-  drawing.rectangle(lit, wallColour, { x: left + 12, y: top + 40, width: width - 24, height: height - 48 });
-  drawing.rectangle(lit, '#C99A6A', { x: left + 12, y: bottom - 40, width: width - 24, height: 32 });
-  drawing.rectangle(lit, '#FFFFFF', { x: left + 30, y: top + 48, width: width - 60, height: 3 });
+  drawing.addRectangle(lit, wallColour, { x: left + 12, y: top + 40, width: width - 24, height: height - 48 });
+  drawing.addRectangle(lit, '#C99A6A', { x: left + 12, y: bottom - 40, width: width - 24, height: 32 }); // floor
+  drawing.addRectangle(lit, '#FFFFFF', { x: left + 30, y: top + 48, width: width - 60, height: 3 });     // lamp
 }
 
 // Draws a glass door of two halves, and the sign above it.
 function drawEntrance(drawing, { left, width, top, bottom }, sign) {
   const middle = left + width / 2;
-  drawing.rectangle(opaque, frameColour, { x: middle - 44, y: bottom - 122, width: 88, height: 122 });
-  for (const x of [middle - 38, middle + 4]) drawing.rectangle(lit, '#FFF0CC', { x, y: bottom - 112, width: 34, height: 110 });       // glass
-  for (const x of [middle - 8, middle + 6]) drawing.rectangle(opaque, handleColour, { x, y: bottom - 70, width: 2.5, height: 22 }); // handle
-  drawing.text(lit, '#FFFFFF', { x: middle, y: top + 33, size: 30, words: sign });
+  drawing.addRectangle(opaque, frameColour, { x: middle - 44, y: bottom - 122, width: 88, height: 122 });
+  for (const x of [middle - 38, middle + 4]) drawing.addRectangle(lit, '#FFF0CC', { x, y: bottom - 112, width: 34, height: 110 });     // glass
+  for (const x of [middle - 8, middle + 6]) drawing.addRectangle(opaque, handleColour, { x, y: bottom - 70, width: 2.5, height: 22 }); // handle
+  drawing.addText(lit, '#FFFFFF', { x: middle, y: top + 33, size: 30, words: sign });
 }
 
 // Draws three things in the hall. Each is a person or a potted plant.
@@ -52,17 +54,19 @@ function drawPeopleAndPlants(drawing, random, { left, bottom }) {
     const x = left + 50 + i * 70;
     const isPerson = random.chance(0.6);
     if (isPerson) {
-      drawing.ellipse(lit, random.pick(['#5A3F46', '#8A5A3C']), { x, y: bottom - 72, radiusX: 6, radiusY: 7 });
-      drawing.outline(lit, random.pick(['#3F4A86', '#B5483A', '#2C6E7F', '#12162E']), `M${x - 9} ${bottom - 63}h18l-3 55h-12z`);
+      const hairColour = random.pick(['#5A3F46', '#8A5A3C']);
+      const clothColour = random.pick(['#3F4A86', '#B5483A', '#2C6E7F', '#12162E']);
+      drawing.addEllipse(lit, hairColour, { x, y: bottom - 72, radiusX: 6, radiusY: 7 }); // head
+      drawing.addOutline(lit, clothColour, `M${x - 9} ${bottom - 63}h18l-3 55h-12z`);     // body, which gets narrower towards the feet
     } else {
-      drawing.rectangle(lit, '#8A5A48', { x: x - 7, y: bottom - 24, width: 14, height: 15 });
-      drawing.ellipse(lit, '#3F9A5B', { x, y: bottom - 40, radiusX: 15, radiusY: 19 });
-      drawing.ellipse(lit, '#57A84E', { x: x - 5, y: bottom - 46, radiusX: 8, radiusY: 10 });
+      drawing.addRectangle(lit, '#8A5A48', { x: x - 7, y: bottom - 24, width: 14, height: 15 }); // pot
+      drawing.addEllipse(lit, '#3F9A5B', { x, y: bottom - 40, radiusX: 15, radiusY: 19 });       // leaves
+      drawing.addEllipse(lit, '#57A84E', { x: x - 5, y: bottom - 46, radiusX: 8, radiusY: 10 }); // brighter leaves in front
     }
   }
 }
 
 function drawWindowBars(drawing, { left, width, top, height }) {
   for (let bar = 1; bar < 3; bar += 1)
-    drawing.rectangle(opaque, frameColour, { x: left + 12 + ((width - 24) * bar) / 3 - 1.5, y: top + 40, width: 3, height: height - 48 });
+    drawing.addRectangle(opaque, frameColour, { x: left + 12 + ((width - 24) * bar) / 3 - 1.5, y: top + 40, width: 3, height: height - 48 });
 }

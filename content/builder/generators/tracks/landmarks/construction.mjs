@@ -8,14 +8,14 @@ import { addBox, around, centred } from '../shapes.mjs';
 // ---- Tower crane ----
 
 // Makes a tower crane: a concrete foot, a lattice mast, and an upper part that is turned in a random direction.
-export function towerCrane(random) {
+export function makeTowerCraneMesh(random) {
   const craneColour = random.pick([yellow, orange, red]);
   const mastHeight = random.between(46, 68);
 
   const mesh = new Mesh();
-  addBox(mesh, 'building', concrete, { x: centred(3.5), y: [-3, 1.2], z: centred(3.5) });
+  addBox(mesh, 'building', concrete, { x: centred(3.5), y: [-3, 1.2], z: centred(3.5) }); // foot
   addLatticeMast(mesh, mastHeight, craneColour);
-  const upperPart = craneUpperPart(random, craneColour);
+  const upperPart = makeCraneUpperPartMesh(random, craneColour);
   return mesh.append(upperPart.standing([0, mastHeight, 0], random.between(0, 360)));
 }
 
@@ -34,7 +34,7 @@ function addLatticeMast(mesh, height, mastColour) {
 
 // Makes the part of a crane that turns on the mast. Its origin is the top of the mast. The arm points towards +z, and the
 // counterweight is at its rear end.
-function craneUpperPart(random, craneColour) {
+function makeCraneUpperPartMesh(random, craneColour) {
   const armFront = 44;
   const armRear = -16;
   const armHeight = 2; // of the two lower beams
@@ -74,14 +74,15 @@ function craneUpperPart(random, craneColour) {
 // ---- Shell of a building ----
 
 // Makes a building without walls: floors on columns, with lamps and a few sheets of cloth.
-// `gap` is the width of a road that runs below the first floor, along the z axis. It is 0 if there is no road.
-export function shell(random, { width = 22, depth = 18, floors = random.integer(4, 8), gap = 0 } = {}) {
+// `gap` is the width of a road that runs below the first floor, along the z axis. If it is 0, there is no road.
+export function makeBuildingShellMesh(random, { width = 22, depth = 18, floors = random.integer(4, 8), gap = 0 } = {}) {
   const storeyHeight = 3.6;
-  const firstFloor = gap ? 7.4 : 3.6; // height above the ground
+  const isAboveRoad = gap > 0;
+  const firstFloor = isAboveRoad ? 7.4 : 3.6; // height above the ground
   const roof = firstFloor + floors * storeyHeight;
 
   const mesh = new Mesh();
-  addShellColumns(mesh, { width, depth, gap, firstFloor, roof });
+  addShellColumns(mesh, { width, depth, isAboveRoad, roadWidth: gap, firstFloor, roof });
   for (let floor = 0; floor <= floors; floor += 1) {
     const y = firstFloor + floor * storeyHeight;
     const isRoof = floor === floors;
@@ -96,7 +97,7 @@ export function shell(random, { width = 22, depth = 18, floors = random.integer(
 
 // Adds columns in a grid. The columns on the rim reach up to the roof. Only a building above a road has columns in the middle, too.
 // They carry its first floor. No column stands on the road: above it, columns begin at the first floor.
-function addShellColumns(mesh, { width, depth, gap, firstFloor, roof }) {
+function addShellColumns(mesh, { width, depth, isAboveRoad, roadWidth, firstFloor, roof }) {
   const columnDistance = 7; // metres, about
   const halfThickness = 0.4;
   const columnsAlongX = Math.max(2, Math.round(width / columnDistance));
@@ -105,12 +106,12 @@ function addShellColumns(mesh, { width, depth, gap, firstFloor, roof }) {
   for (let i = 0; i <= columnsAlongX; i += 1)
     for (let k = 0; k <= columnsAlongZ; k += 1) {
       const isOnRim = i === 0 || k === 0 || i === columnsAlongX || k === columnsAlongZ;
-      if (!isOnRim && !gap) continue;
+      if (!isOnRim && !isAboveRoad) continue;
       const x = -(width / 2) + 0.5 + (i / columnsAlongX) * (width - 1);
       const z = -(depth / 2) + 0.5 + (k / columnsAlongZ) * (depth - 1);
-      const isAboveRoad = Math.abs(x) < gap / 2;
-      if (isAboveRoad && !isOnRim) continue;
-      const bottom = isAboveRoad ? firstFloor : -4;
+      const wouldStandOnRoad = Math.abs(x) < roadWidth / 2;
+      if (wouldStandOnRoad && !isOnRim) continue;
+      const bottom = wouldStandOnRoad ? firstFloor : -4;
       const top = isOnRim ? roof : firstFloor;
       addBox(mesh, 'building', concrete, { x: around(x, halfThickness), y: [bottom, top], z: around(z, halfThickness) }, { top: false, bottom: false });
       const hasBareSteel = isOnRim && (i + k) % 2;
@@ -137,7 +138,7 @@ function addCeilingLamps(mesh, { width, front, ceiling }) {
 // ---- Things on the site ----
 
 // Makes an excavator. Its arm reaches forwards.
-export function digger(random) {
+export function makeDiggerMesh(random) {
   const mesh = new Mesh();
   const diggerColour = random.pick([yellow, orange]);
   for (const trackX of [-1.4, 1.4]) addBox(mesh, 'building', steel, { x: around(trackX, 0.4), y: [-0.3, 1], z: centred(2.2) }); // crawler tracks
@@ -156,15 +157,17 @@ export function digger(random) {
 }
 
 // Makes a heap of earth or sand.
-export function heap(random) {
+export function makeHeapMesh(random) {
   const heapColour = random.pick(['#C99A66', '#A98B76', '#D8B47E'].map(colour));
   const radius = random.between(2.5, 5.5);
-  const outlines = [circle(radius, 8, -1), circle(radius * 0.55, 8, radius * 0.4, [0.3, 0], 0.4), circle(0.3, 8, radius * 0.62)];
-  return new Mesh().loft('building', heapColour, outlines);
+  const foot = circle(radius, 8, -1);
+  const middle = circle(radius * 0.55, 8, radius * 0.4, [0.3, 0], 0.4); // a little to one side, so that the heap looks uneven
+  const top = circle(0.3, 8, radius * 0.62);
+  return new Mesh().loft('building', heapColour, [foot, middle, top]);
 }
 
 // Makes a stack of five pipes that lie along the x axis.
-export function pipes(random) {
+export function makePipesMesh(random) {
   const radius = 0.72;
   const halfLength = 3.5;
   const sides = 7;
@@ -184,7 +187,7 @@ export function pipes(random) {
 }
 
 // Makes the workers' office: a container, and sometimes a second one on top of it.
-export function cabin(random) {
+export function makeCabinMesh(random) {
   const mesh = new Mesh();
   const front = 1.3;
   // A new random number is drawn before each level. There is always a first level. There is a second one in half of all cases.

@@ -5,7 +5,7 @@ import { blue, glass, orange, red, rust, steel, teal, warmLight, warningLight, w
 import { addBox, around, centred } from '../shapes.mjs';
 
 // Makes a round storage tank with a coloured stripe, and stairs that wind around it.
-export function tank(random) {
+export function makeTankMesh(random) {
   const mesh = new Mesh();
   const sides = 14;
   const radius = random.between(8, 12);
@@ -26,7 +26,7 @@ export function tank(random) {
 }
 
 // Makes four silos in a row under one roof, with a lift tower at one end.
-export function silos() {
+export function makeSilosMesh() {
   const mesh = new Mesh();
   const sides = 12;
   const siloTop = 44;
@@ -52,10 +52,10 @@ export function silos() {
 }
 
 // Makes a goods wagon on a piece of track, either with a tank or closed with a sliding door. The track lies along the x axis.
-export function wagon(random) {
+export function makeWagonMesh(random) {
   const wagonColour = random.pick([rust, blue, orange, teal, yellow, steel]);
   const mesh = new Mesh();
-  addBox(mesh, 'building', steel, { x: centred(6.4), y: [0.7, 1.2], z: centred(1.2) });
+  addBox(mesh, 'building', steel, { x: centred(6.4), y: [0.7, 1.2], z: centred(1.2) }); // chassis
   for (const wheelsX of [-4.6, 4.6]) addBox(mesh, 'building', shade(steel, 0.6), { x: around(wheelsX, 1.3), y: [0.1, 0.8], z: centred(0.9) }, { top: false });
   for (const railZ of [-0.75, 0.75]) addBox(mesh, 'building', rust, { x: centred(7), y: [-0.4, 0.12], z: around(railZ, 0.08) }, { bottom: false });
 
@@ -71,7 +71,7 @@ export function wagon(random) {
 }
 
 // Makes a high chimney with red and white bands. It gets narrower towards the top.
-export function chimney() {
+export function makeChimneyMesh() {
   const mesh = new Mesh();
   const sides = 9;
   const bandCount = 6;
@@ -85,7 +85,7 @@ export function chimney() {
 
 // Makes a bridge of steel beams that carries three pipes over the road.
 // `width` is the distance between its legs. The beams and pipes reach 12 metres further on both sides.
-export function pipeBridge(random, { width = 26 } = {}) {
+export function makePipeBridgeMesh(random, { width = 26 } = {}) {
   const halfWidth = width / 2;
   const end = halfWidth + 12;
   const frameBottom = 7;

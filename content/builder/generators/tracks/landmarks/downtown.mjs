@@ -6,7 +6,7 @@ import { poster, posterCount } from '../posters.mjs';
 import { addBox, around, centred, levelSquare } from '../shapes.mjs';
 
 // Makes the tallest tower of the city: a square base, nine glass levels that get narrower and twist as they rise, and an antenna.
-export function skyNeedle() {
+export function makeSkyNeedleMesh() {
   const levelCount = 9;
   const levelHeight = 16;
   const glassTop = levelCount * levelHeight;
@@ -45,7 +45,7 @@ function addSlab(mesh, outline, halfHeight, slabColour) {
 
 // Makes a railway bridge that crosses the road on pillars, with a train on it.
 // `width` is the distance between the pillars on both sides of the road. `length` is the length of the bridge.
-export function elevatedRailway(random, { width = 26, length = 110 } = {}) {
+export function makeElevatedRailwayMesh(random, { width = 26, length = 110 } = {}) {
   const mesh = new Mesh();
   const end = length / 2;
   const pillarDistance = 21; // further away from the road
@@ -72,7 +72,7 @@ function addRailwayCar(mesh, rear, carColour) {
 
 // Makes a glazed passage high above the road, which leads from one house to another.
 // `width` is its length across the road. `up` is the height of its underside.
-export function skyBridge(random, { width = 34, up = 13 } = {}) {
+export function makeSkyBridgeMesh(random, { width = 34, up = 13 } = {}) {
   const mesh = new Mesh();
   const x = centred(width / 2);
   const windowBottom = up + 0.8;
@@ -80,9 +80,9 @@ export function skyBridge(random, { width = 34, up = 13 } = {}) {
   const postDistance = 4.25;
 
   const bridgeColour = random.pick([orange, teal, white]);
-  addBox(mesh, 'building', bridgeColour, { x, y: [up, windowBottom], z: centred(2.2) });
-  addBox(mesh, 'window', glass, { x, y: [windowBottom, windowTop], z: centred(2) }, { top: false, bottom: false });
-  addBox(mesh, 'building', bridgeColour, { x, y: [windowTop, up + 4.4], z: centred(2.3) });
+  addBox(mesh, 'building', bridgeColour, { x, y: [up, windowBottom], z: centred(2.2) });                            // floor
+  addBox(mesh, 'window', glass, { x, y: [windowBottom, windowTop], z: centred(2) }, { top: false, bottom: false }); // windows
+  addBox(mesh, 'building', bridgeColour, { x, y: [windowTop, up + 4.4], z: centred(2.3) });                         // roof
   for (let postX = -width / 2; postX <= width / 2; postX += postDistance)
     addBox(mesh, 'building', white, { x: around(postX, 0.15), y: [windowBottom, windowTop], z: centred(2.12) }, { top: false, bottom: false });
   addBox(mesh, 'light', warmLight, { x, y: [up - 0.12, up], z: centred(0.4) }, { top: false }); // lights the road
@@ -90,7 +90,7 @@ export function skyBridge(random, { width = 34, up = 13 } = {}) {
 }
 
 // Makes a huge screen on a mast. `up` is the height of the picture's lower edge.
-export function bigScreen(random, { up = 9 } = {}) {
+export function makeBigScreenMesh(random, { up = 9 } = {}) {
   const mesh = new Mesh();
   const pictureHalfWidth = 8;
   const pictureTop = up + 8;
@@ -111,14 +111,14 @@ export function bigScreen(random, { up = 9 } = {}) {
 }
 
 // Makes an obelisk on two steps, with a glowing tip.
-export function obelisk() {
+export function makeObeliskMesh() {
   const mesh = new Mesh();
   const lowerStepTop = 0.6;
   const upperStepTop = 2.6;
   const shaftTop = 24;
-  mesh.loft('building', concrete, [levelSquare(6, -1), levelSquare(6, lowerStepTop)]);
-  mesh.loft('building', white, [levelSquare(4, lowerStepTop), levelSquare(3.6, upperStepTop)]);
-  mesh.loft('building', colour('#F7E3C6'), [levelSquare(1.9, upperStepTop), levelSquare(1.2, shaftTop)]);
-  mesh.loft('light', yellow, [levelSquare(1.25, shaftTop), levelSquare(0.05, 27)]);
+  mesh.loft('building', concrete, [levelSquare(6, -1), levelSquare(6, lowerStepTop)]);                    // lower step
+  mesh.loft('building', white, [levelSquare(4, lowerStepTop), levelSquare(3.6, upperStepTop)]);           // upper step
+  mesh.loft('building', colour('#F7E3C6'), [levelSquare(1.9, upperStepTop), levelSquare(1.2, shaftTop)]); // shaft
+  mesh.loft('light', yellow, [levelSquare(1.25, shaftTop), levelSquare(0.05, 27)]);                       // glowing tip
   return mesh;
 }

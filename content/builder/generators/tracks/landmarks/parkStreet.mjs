@@ -5,7 +5,7 @@ import { blue, orange, red, steel, teal, warmLight, white, yellow } from '../pal
 import { addBox, around, centred } from '../shapes.mjs';
 
 // Makes a hot-air balloon with its basket. `up` is the height of the balloon's lower opening.
-export function hotAirBalloon(random, { up = 45 } = {}) {
+export function makeHotAirBalloonMesh(random, { up = 45 } = {}) {
   const mesh = new Mesh();
   const stripeColours = [random.pick([red, orange, blue]), random.pick([yellow, white, teal])];
   addBalloonEnvelope(mesh, up, stripeColours);
@@ -42,7 +42,7 @@ function addBalloonEnvelope(mesh, opening, stripeColours) {
 
 // Makes a palm house: a round base, a dome of glass with white ribs, a small turret on top, and an entrance at the front and at
 // the rear.
-export function glassDome() {
+export function makeGlassDomeMesh() {
   const sides = 16;
   const wallTop = 3;
   const domeRadius = 22;
@@ -57,7 +57,7 @@ export function glassDome() {
   };
 
   const mesh = new Mesh();
-  mesh.loft('building', white, [circle(24, sides, -3), circle(24, sides, wallTop)]);
+  mesh.loft('building', white, [circle(24, sides, -3), circle(24, sides, wallTop)]); // base
   for (let level = 0; level < levelCount; level += 1) {
     const lower = outlineAt(level);
     const upper = outlineAt(level + 1);
@@ -71,13 +71,13 @@ export function glassDome() {
   mesh.loft('light', yellow, [circle(4, 12, 23.6), circle(4, 12, 25)]);
   mesh.loft('building', teal, [circle(4.6, 12, 25), circle(0.2, 12, 30)], { bottom: true });
 
-  mesh.append(domeEntrance().standing([0, 0, -20], 180));
-  mesh.append(domeEntrance().standing([0, 0, 20], 0));
+  mesh.append(makeDomeEntranceMesh().standing([0, 0, -20], 180));
+  mesh.append(makeDomeEntranceMesh().standing([0, 0, 20], 0));
   return mesh;
 }
 
 // Makes a porch with a lit glass door. The door faces +z.
-function domeEntrance() {
+function makeDomeEntranceMesh() {
   const mesh = new Mesh();
   addBox(mesh, 'building', white, { x: centred(7), y: [-3, 8], z: [0, 6] });
   addBox(mesh, 'light', warmLight, { x: centred(4), y: [0, 5.6], z: [6, 6.06] });
@@ -87,7 +87,7 @@ function domeEntrance() {
 // ---- Triumphal arch ----
 
 // Makes the old gate of the park. The road runs through its only opening. `width` is the width of the opening.
-export function triumphalArch(random, { width = 23 } = {}) {
+export function makeTriumphalArchMesh(random, { width = 23 } = {}) {
   const stone = colour('#F0D9B5');
   const pierWidth = 7;
   const wallTop = 21;
@@ -139,14 +139,14 @@ function addArchedWall(mesh, { halfOpening, wallTop, front }, stone) {
 }
 
 // Makes an open pavilion for a band: a round floor, eight posts, a red roof, and a lamp below the roof.
-export function bandstand() {
+export function makeBandstandMesh() {
   const mesh = new Mesh();
   const sides = 8;
   const floor = 1;
   const roofBottom = 4.6;
-  mesh.loft('building', white, [circle(5, sides, -1), circle(5, sides, floor)]);
+  mesh.loft('building', white, [circle(5, sides, -1), circle(5, sides, floor)]); // floor
   for (const foot of circle(4.4, sides, floor)) mesh.beam('building', white, foot, add(foot, [0, 3.6, 0]), 0.24);
-  mesh.loft('building', red, [circle(5.6, sides, roofBottom), circle(1.2, sides, 6.8), circle(0.1, sides, 8.2)], { bottom: true });
-  mesh.loft('light', warmLight, [circle(3, sides, 4.3), circle(3, sides, 4.55)], { bottom: true, top: false });
+  mesh.loft('building', red, [circle(5.6, sides, roofBottom), circle(1.2, sides, 6.8), circle(0.1, sides, 8.2)], { bottom: true }); // roof
+  mesh.loft('light', warmLight, [circle(3, sides, 4.3), circle(3, sides, 4.55)], { bottom: true, top: false });                     // lamp
   return mesh;
 }

@@ -21,7 +21,7 @@ const four = [strokes.upperLeft, strokes.middle, strokes.upperRight, strokes.low
 const six = [strokes.top, strokes.upperLeft, strokes.middle, strokes.lowerLeft, strokes.lowerRight, strokes.bottom];
 
 // Makes a huge road sign on two posts: a shield with the number 46 in lights.
-export function routeSign() {
+export function makeRouteSignMesh() {
   const outline = [[-9, 12], [-10, 17], [-8, 29], [8, 29], [10, 17], [9, 12], [0, 6]]; // [x, y] of the shield
   const middleHeight = 18;
   const outlineAt = (z, size = 1) => outline.map(([x, y]) => [x * size, middleHeight + (y - middleHeight) * size, z]);
@@ -60,7 +60,7 @@ function addDigit(mesh, digit, right) {
 // ---- Beside the road ----
 
 // Makes a fuel station: a shop, four pumps under a roof in front of it, and a sign on a post.
-export function fuelStation() {
+export function makeFuelStationMesh() {
   const mesh = new Mesh();
   // Shop with its window and roof
   addBox(mesh, 'building', white, { x: centred(9), y: [-2, 4.4], z: [-12, -6] }, { bottom: false });
@@ -88,7 +88,7 @@ export function fuelStation() {
 }
 
 // Makes a motel: two floors of rooms with a walkway in front of the upper one, and a neon sign beside the building.
-export function motel(random) {
+export function makeMotelMesh(random) {
   const mesh = new Mesh();
   const wallTop = 6.4;
   const wallColour = random.pick([teal, pink, colour('#F5B841')]);
@@ -99,10 +99,10 @@ export function motel(random) {
   const roomWidth = 5.2;
   for (let doorX = -15.5; doorX < 17; doorX += roomWidth)
     for (const floor of [0, 3.4]) {
-      addBox(mesh, 'building', red, { x: [doorX, doorX + 1], y: [floor + 0.05, floor + 2.3], z: [0, 0.05] });
+      addBox(mesh, 'building', red, { x: [doorX, doorX + 1], y: [floor + 0.05, floor + 2.3], z: [0, 0.05] }); // door
       const windowMaterial = random.chance(0.5) ? 'light' : 'window';
       const windowColour = random.chance(0.5) ? warmLight : glass;
-      addBox(mesh, windowMaterial, windowColour, { x: [doorX + 1.5, doorX + 3.4], y: [floor + 0.9, floor + 2.2], z: [0, 0.05] });
+      addBox(mesh, windowMaterial, windowColour, { x: [doorX + 1.5, doorX + 3.4], y: [floor + 0.9, floor + 2.2], z: [0, 0.05] }); // window
     }
 
   // Posts that carry the walkway and the roof
@@ -117,7 +117,7 @@ export function motel(random) {
 }
 
 // Makes a water tower: a round tank on six legs that lean inwards.
-export function waterTower(random) {
+export function makeWaterTowerMesh(random) {
   const mesh = new Mesh();
   const sides = 12;
   const radius = 6.2;
@@ -131,10 +131,10 @@ export function waterTower(random) {
 }
 
 // Makes a wooden pole for power lines. Its crossbar lies along the z axis.
-export function pole() {
+export function makePoleMesh() {
   const wood = colour('#7B4B3A');
   const mesh = new Mesh();
-  mesh.beam('building', wood, [0, -1, 0], [0, 8.5, 0], 0.26);
-  mesh.beam('building', wood, [0, 7.7, -1.3], [0, 7.7, 1.3], 0.18);
+  mesh.beam('building', wood, [0, -1, 0], [0, 8.5, 0], 0.26);       // pole
+  mesh.beam('building', wood, [0, 7.7, -1.3], [0, 7.7, 1.3], 0.18); // crossbar
   return mesh;
 }

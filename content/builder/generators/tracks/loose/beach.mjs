@@ -1,10 +1,10 @@
 // Loose objects of the beach. See ../loose.mjs for the coordinates that all loose objects use.
 import { circle, Mesh } from '../../../lib/mesh.mjs';
 import { shade } from '../../../lib/vector.mjs';
-import { addRoundShape, blue, brightColours, darkSteel, material, orange, red, teal, violet, white, wood, yellow } from './parts.mjs';
+import { addRoundShape, blue, brightColours, darkSteel, looseMaterial, orange, red, teal, violet, white, wood, yellow } from './parts.mjs';
 
 // Makes a parasol with coloured and white stripes, and a short cloth that hangs down from its rim.
-export function umbrella(random) {
+export function makeUmbrellaMesh(random) {
   const mesh = new Mesh();
   const sides = 8;
   const stripeColour = random.pick(brightColours);
@@ -22,15 +22,15 @@ export function umbrella(random) {
   for (let i = 0; i < sides; i += 1) {
     const next = (i + 1) % sides;
     const clothColour = i % 2 ? stripeColour : white;
-    mesh.faceBoth(material, clothColour, rim[next], shoulder[next], shoulder[i], rim[i]);
-    mesh.faceBoth(material, clothColour, shoulder[next], tip, shoulder[i]);
-    mesh.faceBoth(material, shade(clothColour, 0.88), hangingEdge[next], rim[next], rim[i], hangingEdge[i]);
+    mesh.faceBoth(looseMaterial, clothColour, rim[next], shoulder[next], shoulder[i], rim[i]);
+    mesh.faceBoth(looseMaterial, clothColour, shoulder[next], tip, shoulder[i]);
+    mesh.faceBoth(looseMaterial, shade(clothColour, 0.88), hangingEdge[next], rim[next], rim[i], hangingEdge[i]);
   }
   return mesh;
 }
 
 // Makes a beach ball with stripes from its top to its bottom.
-export function ball(random) {
+export function makeBallMesh(random) {
   const radius = 0.34;
   const sideCount = 12;
   const levelCount = 6;
@@ -38,7 +38,10 @@ export function ball(random) {
   const pointAt = (side, level) => {
     const longitude = (side / sideCount) * Math.PI * 2;
     const latitude = (level / levelCount) * Math.PI; // 0 at the bottom
-    return [Math.sin(longitude) * Math.sin(latitude) * radius, radius - Math.cos(latitude) * radius, Math.cos(longitude) * Math.sin(latitude) * radius];
+    const x = Math.sin(longitude) * Math.sin(latitude) * radius;
+    const y = radius - Math.cos(latitude) * radius;
+    const z = Math.cos(longitude) * Math.sin(latitude) * radius;
+    return [x, y, z];
   };
 
   const mesh = new Mesh();
@@ -48,16 +51,18 @@ export function ball(random) {
       const upperRight = pointAt(side + 1, level + 1);
       const upperLeft = pointAt(side, level + 1);
       const lowerLeft = pointAt(side, level);
-      let corners = [lowerRight, upperRight, upperLeft, lowerLeft];
-      if (level === 0) corners = [lowerRight, upperRight, upperLeft];              // a triangle at the bottom
-      if (level === levelCount - 1) corners = [lowerRight, upperRight, lowerLeft]; // a triangle at the top
-      mesh.face(material, stripeColours[Math.floor(side / 2) % stripeColours.length], ...corners);
+      const stripeColour = stripeColours[Math.floor(side / 2)];
+      const isLowest = level === 0;
+      const isHighest = level === levelCount - 1;
+      if (isLowest) mesh.face(looseMaterial, stripeColour, lowerRight, upperRight, upperLeft);       // triangle at the bottom
+      else if (isHighest) mesh.face(looseMaterial, stripeColour, lowerRight, upperRight, lowerLeft); // triangle at the top
+      else mesh.face(looseMaterial, stripeColour, lowerRight, upperRight, upperLeft, lowerLeft);
     }
   return mesh;
 }
 
 // Makes an upright swimming ring.
-export function tube(random) {
+export function makeSwimmingRingMesh(random) {
   const tubeColour = random.pick([orange, teal, violet]);
   const ringRadius = 0.42; // from the middle of the ring to the middle of the tube
   const tubeRadius = 0.14;
@@ -74,13 +79,13 @@ export function tube(random) {
   for (let segment = 0; segment < segmentCount; segment += 1)
     for (let side = 0; side < sideCount; side += 1) {
       const segmentColour = segment % 4 < 2 ? tubeColour : white;
-      mesh.face(material, segmentColour, pointAt(segment, side), pointAt(segment, side + 1), pointAt(segment + 1, side + 1), pointAt(segment + 1, side));
+      mesh.face(looseMaterial, segmentColour, pointAt(segment, side), pointAt(segment, side + 1), pointAt(segment + 1, side + 1), pointAt(segment + 1, side));
     }
   return mesh;
 }
 
 // Makes a deck chair of striped cloth in a wooden frame.
-export function deckChair(random) {
+export function makeDeckChairMesh(random) {
   const mesh = new Mesh();
   const clothColour = random.pick(brightColours);
   const clothProfile = [{ y: 0.2, z: 0.62 }, { y: 0.26, z: 0.3 }, { y: 0.42, z: -0.1 }, { y: 0.98, z: -0.62 }]; // from the feet to the head
@@ -93,18 +98,19 @@ export function deckChair(random) {
     for (let stripe = 0; stripe < stripeCount; stripe += 1) {
       const right = -halfWidth + (stripe * halfWidth * 2) / stripeCount;
       const left = -halfWidth + ((stripe + 1) * halfWidth * 2) / stripeCount;
-      mesh.faceBoth(material, stripe === 1 ? white : clothColour, [left, lower.y, lower.z], [left, upper.y, upper.z], [right, upper.y, upper.z], [right, lower.y, lower.z]);
+      const stripeColour = stripe === 1 ? white : clothColour;
+      mesh.faceBoth(looseMaterial, stripeColour, [left, lower.y, lower.z], [left, upper.y, upper.z], [right, upper.y, upper.z], [right, lower.y, lower.z]);
     }
   }
   for (const x of [-0.3, 0.3]) {
-    mesh.beam(material, wood, [x, 0, 0.5], [x, 1, -0.64], 0.045);
-    mesh.beam(material, wood, [x, 0, -0.5], [x, 0.6, 0.42], 0.045);
+    mesh.beam(looseMaterial, wood, [x, 0, 0.5], [x, 1, -0.64], 0.045);   // from the front foot to the head
+    mesh.beam(looseMaterial, wood, [x, 0, -0.5], [x, 0.6, 0.42], 0.045); // from the rear foot to the front
   }
   return mesh;
 }
 
 // Makes a surfboard that sticks upright in the sand. It has a white stripe in the middle.
-export function surfBoard(random) {
+export function makeSurfBoardMesh(random) {
   const boardColour = random.pick(brightColours);
   const outline = [ // from the lower end to the tip
     { y: 0, halfWidth: 0.17 },
@@ -130,7 +136,7 @@ export function surfBoard(random) {
       for (const { from, to, stripeColour } of stripes) {
         const lower = outline[i];
         const upper = outline[i + 1];
-        mesh.face(material, stripeColour, pointAt(lower, to, side), pointAt(upper, to, side), pointAt(upper, from, side), pointAt(lower, from, side));
+        mesh.face(looseMaterial, stripeColour, pointAt(lower, to, side), pointAt(upper, to, side), pointAt(upper, from, side), pointAt(lower, from, side));
       }
   return mesh;
 }

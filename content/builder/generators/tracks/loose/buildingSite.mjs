@@ -2,12 +2,12 @@
 import { circle, Mesh } from '../../../lib/mesh.mjs';
 import { colour, shade } from '../../../lib/vector.mjs';
 import { addBox, around, centred, levelRectangle } from '../shapes.mjs';
-import { addRoundShape, black, blue, darkSteel, material, orange, red, steel, teal, white, wood, yellow } from './parts.mjs';
+import { addRoundShape, black, blue, darkSteel, looseMaterial, orange, red, steel, teal, white, wood, yellow } from './parts.mjs';
 
 // Makes a traffic cone on a square foot.
-export function cone() {
+export function makeConeMesh() {
   const mesh = new Mesh();
-  addBox(mesh, material, black, { x: centred(0.21), y: [0, 0.04], z: centred(0.21) }, { bottom: false });
+  addBox(mesh, looseMaterial, black, { x: centred(0.21), y: [0, 0.04], z: centred(0.21) }, { bottom: false });
   addRoundShape(mesh, 10, [
     { height: 0.04, radius: 0.165, colour: orange },
     { height: 0.28, radius: 0.115, colour: white },
@@ -20,7 +20,7 @@ export function cone() {
 }
 
 // Makes a slim post with orange and white stripes on a round foot.
-export function pillarCone() {
+export function makePillarConeMesh() {
   const mesh = new Mesh();
   addRoundShape(mesh, 8, [
     { height: 0, radius: 0.2, colour: black },
@@ -38,14 +38,14 @@ export function pillarCone() {
 // ---- Barriers ----
 
 // Makes a barrier of two planks with slanting red stripes. It stands on two pairs of legs, each with a yellow lamp on top.
-export function trestle() {
+export function makeTrestleMesh() {
   const mesh = new Mesh();
   const legXs = [-0.72, 0.72];
   for (const { bottom, top } of [{ bottom: 0.72, top: 0.98 }, { bottom: 0.34, top: 0.52 }]) {
-    addBox(mesh, material, white, { x: centred(0.95), y: [bottom, top], z: centred(0.025) });
+    addBox(mesh, looseMaterial, white, { x: centred(0.95), y: [bottom, top], z: centred(0.025) });
     for (const side of [1, -1]) addPlankStripes(mesh, bottom, top, side);
   }
-  for (const x of legXs) for (const z of [-0.3, 0.3]) mesh.beam(material, steel, [x, 0, z], [x, 0.96, z * 0.12], 0.055);
+  for (const x of legXs) for (const z of [-0.3, 0.3]) mesh.beam(looseMaterial, steel, [x, 0, z], [x, 0.96, z * 0.12], 0.055);
   for (const x of legXs)
     addRoundShape(mesh, 8, [
       { height: 0.98, radius: 0.05, colour: black },
@@ -61,12 +61,12 @@ function addPlankStripes(mesh, bottom, top, side) {
   const slant = (top - bottom) * 0.6;
   for (let x = -0.9; x < 0.7; x += 0.36) {
     const corners = [[x + stripeWidth, bottom], [x + stripeWidth + slant, top], [x + slant, top], [x, bottom]];
-    mesh.face(material, red, ...corners.map(([cornerX, y]) => [cornerX * side, y, 0.029 * side]));
+    mesh.face(looseMaterial, red, ...corners.map(([cornerX, y]) => [cornerX * side, y, 0.029 * side]));
   }
 }
 
 // Makes a barrier of plastic with a wide foot. Such barriers stand in rows along a building site.
-export function plasticBarrier(random) {
+export function makePlasticBarrierMesh(random) {
   const barrierColour = random.pick([red, white]);
   const profile = [[0.28, 0], [0.28, 0.14], [0.15, 0.42], [0.1, 0.86], [-0.1, 0.86], [-0.15, 0.42], [-0.28, 0.14], [-0.28, 0]]; // [z, y]
   const endAt = (x) => profile.map(([z, y]) => [x, y, z]);
@@ -76,15 +76,15 @@ export function plasticBarrier(random) {
 
   const mesh = new Mesh();
   for (let i = 0; i + 1 < profile.length; i += 1)
-    mesh.face(material, i === topFace ? shade(barrierColour, 1.1) : barrierColour, otherEnd[i], otherEnd[i + 1], end[i + 1], end[i]);
-  mesh.face(material, shade(barrierColour, 0.9), ...[...otherEnd].reverse());
-  mesh.face(material, shade(barrierColour, 0.9), ...end);
+    mesh.face(looseMaterial, i === topFace ? shade(barrierColour, 1.1) : barrierColour, otherEnd[i], otherEnd[i + 1], end[i + 1], end[i]);
+  mesh.face(looseMaterial, shade(barrierColour, 0.9), ...[...otherEnd].reverse());
+  mesh.face(looseMaterial, shade(barrierColour, 0.9), ...end);
 
   // Two openings for a forklift in the front and in the back
   for (const side of [1, -1])
     for (const x of [-0.36, 0.36]) {
       const corners = [[x + 0.14, 0.03], [x + 0.14, 0.13], [x - 0.14, 0.13], [x - 0.14, 0.03]];
-      mesh.face(material, shade(barrierColour, 0.6), ...corners.map(([cornerX, y]) => [cornerX * side, y, 0.285 * side]));
+      mesh.face(looseMaterial, shade(barrierColour, 0.6), ...corners.map(([cornerX, y]) => [cornerX * side, y, 0.285 * side]));
     }
   return mesh;
 }
@@ -92,7 +92,7 @@ export function plasticBarrier(random) {
 // ---- Traffic signal ----
 
 // Makes a traffic signal on a post. Its lowest light, the green one, is on.
-export function trafficSignal() {
+export function makeTrafficSignalMesh() {
   const mesh = new Mesh();
   addRoundShape(mesh, 8, [
     { height: 0, radius: 0.16, colour: darkSteel },
@@ -100,14 +100,14 @@ export function trafficSignal() {
     { height: 0.34, radius: 0.065, colour: darkSteel },
     { height: 3.3, radius: 0.055 },
   ]);
-  addBox(mesh, material, black, { x: centred(0.2), y: [2.3, 3.36], z: [0.06, 0.3] });
+  addBox(mesh, looseMaterial, black, { x: centred(0.2), y: [2.3, 3.36], z: [0.06, 0.3] });
   const boardCorners = [[0.25, 2.25], [0.25, 3.41], [-0.25, 3.41], [-0.25, 2.25]]; // white board behind the lights
-  for (const side of [1, -1]) mesh.face(material, white, ...boardCorners.map(([x, y]) => [x * side, y, 0.06 + 0.01 * side]));
+  for (const side of [1, -1]) mesh.face(looseMaterial, white, ...boardCorners.map(([x, y]) => [x * side, y, 0.06 + 0.01 * side]));
 
   addSignalLight(mesh, { height: 3.18, lightColour: red, isOn: false });
   addSignalLight(mesh, { height: 2.83, lightColour: yellow, isOn: false });
   addSignalLight(mesh, { height: 2.48, lightColour: colour('#35F08A'), isOn: true });
-  addBox(mesh, material, yellow, { x: centred(0.08), y: [1.05, 1.3], z: [0.04, 0.14] }); // button for pedestrians
+  addBox(mesh, looseMaterial, yellow, { x: centred(0.08), y: [1.05, 1.3], z: [0.04, 0.14] }); // button for pedestrians
   return mesh;
 }
 
@@ -115,14 +115,14 @@ export function trafficSignal() {
 function addSignalLight(mesh, { height, lightColour, isOn }) {
   const lens = circle(0.12, 10).map(([x, , y]) => [x, height + y, 0.31]).reverse();
   if (isOn) mesh.face('light', lightColour, ...lens);
-  else mesh.face(material, shade(lightColour, 0.45), ...lens);
-  addBox(mesh, material, black, { x: centred(0.15), y: [height + 0.11, height + 0.14], z: [0.3, 0.46] });
+  else mesh.face(looseMaterial, shade(lightColour, 0.45), ...lens);
+  addBox(mesh, looseMaterial, black, { x: centred(0.15), y: [height + 0.11, height + 0.14], z: [0.3, 0.46] });
 }
 
 // ---- Containers for goods ----
 
 // Makes a wooden crate. `size` is the length of its edges in metres.
-export function crate(random, size) {
+export function makeCrateMesh(random, size) {
   const crateColour = shade(wood, random.between(0.88, 1.12));
   const half = size / 2;
   const frameWidth = size * 0.11;
@@ -131,42 +131,45 @@ export function crate(random, size) {
 
   // The front: boards that are set back behind a frame, and a diagonal brace
   const side = new Mesh();
-  side.inset([material, crateColour], [material, shade(crateColour, 0.72)], frameWidth, size * 0.035, pointAt(1, -1, 1), pointAt(1, 1, 1), pointAt(-1, 1, 1), pointAt(-1, -1, 1));
+  const frame = [looseMaterial, crateColour];
+  const sideBoards = [looseMaterial, shade(crateColour, 0.72)];
+  const sideCorners = [pointAt(1, -1, 1), pointAt(1, 1, 1), pointAt(-1, 1, 1), pointAt(-1, -1, 1)];
+  side.inset(frame, sideBoards, frameWidth, size * 0.035, ...sideCorners);
   const brace = [[0.62, -0.79], [0.79, -0.62], [-0.62, 0.79], [-0.79, 0.62]];
-  side.face(material, crateColour, ...brace.map(([x, y]) => pointAt(x, y, 0.965)));
+  side.face(looseMaterial, crateColour, ...brace.map(([x, y]) => pointAt(x, y, 0.965)));
 
   const mesh = new Mesh();
   for (let i = 0; i < 4; i += 1) mesh.append(side.standing([0, 0, 0], i * 90));
   const lid = [pointAt(-1, 1, -1), pointAt(-1, 1, 1), pointAt(1, 1, 1), pointAt(1, 1, -1)];
   const floor = [pointAt(-1, -1, -1), pointAt(1, -1, -1), pointAt(1, -1, 1), pointAt(-1, -1, 1)];
-  mesh.inset([material, crateColour], [material, shade(crateColour, 0.8)], frameWidth, size * 0.03, ...lid);
-  mesh.face(material, shade(crateColour, 0.7), ...floor);
+  mesh.inset(frame, [looseMaterial, shade(crateColour, 0.8)], frameWidth, size * 0.03, ...lid);
+  mesh.face(looseMaterial, shade(crateColour, 0.7), ...floor);
   return mesh;
 }
 
 // Makes a white water tank on a pallet, with a cage of steel bars around it.
-export function waterTank() {
+export function makeWaterTankMesh() {
   const mesh = new Mesh();
-  addBox(mesh, material, wood, { x: centred(0.6), y: [0.1, 0.15], z: centred(0.5) });
-  for (const x of [-0.5, 0, 0.5]) addBox(mesh, material, shade(wood, 0.7), { x: around(x, 0.08), y: [0, 0.1], z: centred(0.5) }, { bottom: false, top: false });
+  addBox(mesh, looseMaterial, wood, { x: centred(0.6), y: [0.1, 0.15], z: centred(0.5) });
+  for (const x of [-0.5, 0, 0.5]) addBox(mesh, looseMaterial, shade(wood, 0.7), { x: around(x, 0.08), y: [0, 0.1], z: centred(0.5) }, { bottom: false, top: false });
 
   const waterHeight = 0.72; // the water shines through the lower part
-  mesh.loft(material, colour('#D7EEF5'), [levelRectangle(0.55, 0.45, 0.15), levelRectangle(0.55, 0.45, waterHeight)], { top: false });
-  mesh.loft(material, white, [levelRectangle(0.55, 0.45, waterHeight), levelRectangle(0.55, 0.45, 1.06), levelRectangle(0.48, 0.38, 1.12)]);
+  mesh.loft(looseMaterial, colour('#D7EEF5'), [levelRectangle(0.55, 0.45, 0.15), levelRectangle(0.55, 0.45, waterHeight)], { top: false });
+  mesh.loft(looseMaterial, white, [levelRectangle(0.55, 0.45, waterHeight), levelRectangle(0.55, 0.45, 1.06), levelRectangle(0.48, 0.38, 1.12)]);
   addRoundShape(mesh, 8, [{ height: 1.12, radius: 0.12, colour: blue }, { height: 1.18, radius: 0.12 }]); // cap
 
   const barHeights = [0.34, 0.62, 0.9];
   const cageX = 0.58;
   const cageZ = 0.48;
   const thickness = 0.03;
-  for (const y of barHeights) for (const z of [-cageZ, cageZ]) mesh.beam(material, steel, [-cageX, y, z], [cageX, y, z], thickness);
-  for (const y of barHeights) for (const x of [-cageX, cageX]) mesh.beam(material, steel, [x, y, -cageZ], [x, y, cageZ], thickness);
-  for (const x of [-cageX, -0.2, 0.2, cageX]) for (const z of [-cageZ, cageZ]) mesh.beam(material, steel, [x, 0.15, z], [x, 1.1, z], thickness);
+  for (const y of barHeights) for (const z of [-cageZ, cageZ]) mesh.beam(looseMaterial, steel, [-cageX, y, z], [cageX, y, z], thickness);
+  for (const y of barHeights) for (const x of [-cageX, cageX]) mesh.beam(looseMaterial, steel, [x, y, -cageZ], [x, y, cageZ], thickness);
+  for (const x of [-cageX, -0.2, 0.2, cageX]) for (const z of [-cageZ, cageZ]) mesh.beam(looseMaterial, steel, [x, 0.15, z], [x, 1.1, z], thickness);
   return mesh;
 }
 
 // Makes an oil drum with a white stripe, ribs around it, and a cap on its lid.
-export function oilCan(random) {
+export function makeOilCanMesh(random) {
   const drumColour = random.pick([red, blue, teal, yellow, colour('#55597A')]);
   const ribColour = shade(drumColour, 0.7);
   const mesh = new Mesh();

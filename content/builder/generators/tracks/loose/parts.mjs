@@ -3,7 +3,7 @@ import { circle } from '../../../lib/mesh.mjs';
 import { colour } from '../../../lib/vector.mjs';
 
 // The material of all loose objects. It shows the picture with all posters, see ../posters.mjs.
-export const material = 'prop';
+export const looseMaterial = 'prop';
 
 export const white = colour('#F4EFE6');
 export const black = colour('#24273A');
@@ -27,7 +27,7 @@ export function addRoundShape(mesh, sideCount, levels, middle = [0, 0]) {
     const isLast = i + 2 === levels.length;
     const hasFlatTop = isLast && upper.radius > 0.01;
     mesh.loft(
-      material, lower.colour,
+      looseMaterial, lower.colour,
       [circle(lower.radius, sideCount, lower.height, middle), circle(upper.radius, sideCount, upper.height, middle)],
       { top: hasFlatTop },
     );

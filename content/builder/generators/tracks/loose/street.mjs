@@ -3,26 +3,27 @@ import { Mesh } from '../../../lib/mesh.mjs';
 import { add, colour, scale, shade, yaw } from '../../../lib/vector.mjs';
 import { banner as grandPrixBanner, poster, posterCount } from '../posters.mjs';
 import { addBox, around, centred, levelRectangle } from '../shapes.mjs';
-import { addRoundShape, black, brightColours, darkSteel, material, red, steel, teal, violet, white, yellow } from './parts.mjs';
+import { addRoundShape, black, brightColours, darkSteel, looseMaterial, red, steel, teal, violet, white, yellow } from './parts.mjs';
 
 // ---- Bins and boxes ----
 
 // Makes a large rubbish bin on two wheels. The wheels and the handle are at the back.
-export function wheelieBin(random) {
+export function makeWheelieBinMesh(random) {
   const binColour = random.pick(['#2E8F63', '#3F6FD9', '#55597A', '#D9A02E'].map(colour));
   const mesh = new Mesh();
-  mesh.loft(material, binColour, [levelRectangle(0.22, 0.24, 0.08), levelRectangle(0.29, 0.33, 0.98)], { bottom: true });
-  mesh.loft(material, shade(binColour, 0.75), [levelRectangle(0.32, 0.36, 0.98), levelRectangle(0.31, 0.35, 1.03), levelRectangle(0.2, 0.22, 1.1)], { bottom: true }); // lid
-  mesh.beam(material, black, [-0.26, 0.95, -0.41], [0.26, 0.95, -0.41], 0.045); // handle
+  mesh.loft(looseMaterial, binColour, [levelRectangle(0.22, 0.24, 0.08), levelRectangle(0.29, 0.33, 0.98)], { bottom: true });
+  const lid = [levelRectangle(0.32, 0.36, 0.98), levelRectangle(0.31, 0.35, 1.03), levelRectangle(0.2, 0.22, 1.1)]; // outlines
+  mesh.loft(looseMaterial, shade(binColour, 0.75), lid, { bottom: true });
+  mesh.beam(looseMaterial, black, [-0.26, 0.95, -0.41], [0.26, 0.95, -0.41], 0.045); // handle
 
   const wheelProfile = [[0.035, 0], [0.035, 0.11], [-0.035, 0.11], [-0.035, 0]]; // [x, radius]
-  for (const x of [-0.25, 0.25]) mesh.append(new Mesh().turned(material, black, wheelProfile, 10).moved([x, 0.11, -0.24]));
-  mesh.face(material, white, [0.13, 0.55, 0.293], [0.13, 0.75, 0.315], [-0.13, 0.75, 0.315], [-0.13, 0.55, 0.293]); // label
+  for (const x of [-0.25, 0.25]) mesh.append(new Mesh().turned(looseMaterial, black, wheelProfile, 10).moved([x, 0.11, -0.24]));
+  mesh.face(looseMaterial, white, [0.13, 0.55, 0.293], [0.13, 0.75, 0.315], [-0.13, 0.75, 0.315], [-0.13, 0.55, 0.293]); // label
   return mesh;
 }
 
 // Makes a round litter bin with a lid on two thin bars.
-export function streetBin() {
+export function makeStreetBinMesh() {
   const mesh = new Mesh();
   addRoundShape(mesh, 12, [
     { height: 0, radius: 0.24, colour: darkSteel },
@@ -32,7 +33,7 @@ export function streetBin() {
     { height: 0.78, radius: 0.29, colour: black },
     { height: 0.79, radius: 0.2 },
   ]);
-  for (const x of [-0.23, 0.23]) mesh.beam(material, darkSteel, [x, 0.78, 0], [x, 1, 0], 0.04);
+  for (const x of [-0.23, 0.23]) mesh.beam(looseMaterial, darkSteel, [x, 0.78, 0], [x, 1, 0], 0.04);
   addRoundShape(mesh, 12, [
     { height: 0.98, radius: 0.31, colour: darkSteel },
     { height: 1.04, radius: 0.28, colour: darkSteel },
@@ -42,7 +43,7 @@ export function streetBin() {
 }
 
 // Makes a red pillar box for letters.
-export function postBox() {
+export function makePostBoxMesh() {
   const mesh = new Mesh();
   addRoundShape(mesh, 14, [
     { height: 0, radius: 0.27, colour: black },
@@ -53,16 +54,16 @@ export function postBox() {
     { height: 1.42, radius: 0.2, colour: red },
     { height: 1.46, radius: 0.06 },
   ]);
-  addBox(mesh, material, black, { x: centred(0.13), y: [1.08, 1.13], z: [0.2, 0.256] });  // slot for letters
-  addBox(mesh, material, white, { x: centred(0.11), y: [0.74, 0.96], z: [0.2, 0.254] });  // sign
-  addBox(mesh, material, yellow, { x: centred(0.06), y: [0.52, 0.56], z: [0.2, 0.262] }); // handle
+  addBox(mesh, looseMaterial, black, { x: centred(0.13), y: [1.08, 1.13], z: [0.2, 0.256] });  // slot for letters
+  addBox(mesh, looseMaterial, white, { x: centred(0.11), y: [0.74, 0.96], z: [0.2, 0.254] });  // sign
+  addBox(mesh, looseMaterial, yellow, { x: centred(0.06), y: [0.52, 0.56], z: [0.2, 0.262] }); // handle
   return mesh;
 }
 
 // ---- Signs ----
 
 // Makes a folding sign, like those in front of shops: two boards that lean against each other, each with a poster.
-export function signBoard(random) {
+export function makeSignBoardMesh(random) {
   const mesh = new Mesh();
   const firstPoster = random.integer(0, posterCount - 1);
   [0, 180].forEach((turn, i) => {
@@ -71,48 +72,48 @@ export function signBoard(random) {
       const corners = [[halfWidth, bottom], [halfWidth, top], [-halfWidth, top], [-halfWidth, bottom]];
       return corners.map(([x, y]) => yaw([x, y, 0.34 - y * 0.29 + out], turn));
     };
-    mesh.face(material, darkSteel, ...rectangle(0.5, 0.02, 1.12));
-    mesh.face(material, black, ...rectangle(-0.5, 0.02, 1.12, -0.02)); // back of the board; the negative width turns the face round
-    mesh.picture(material, poster((firstPoster + i) % posterCount), ...rectangle(0.45, 0.46, 0.92, 0.008));
-    mesh.face(material, yellow, ...rectangle(0.45, 0.16, 0.38, 0.008));
+    mesh.face(looseMaterial, darkSteel, ...rectangle(0.5, 0.02, 1.12));
+    mesh.face(looseMaterial, black, ...rectangle(0.5, 0.02, 1.12, -0.02).reverse()); // back of the board
+    mesh.picture(looseMaterial, poster((firstPoster + i) % posterCount), ...rectangle(0.45, 0.46, 0.92, 0.008));
+    mesh.face(looseMaterial, yellow, ...rectangle(0.45, 0.16, 0.38, 0.008)); // field below the poster
   });
   return mesh;
 }
 
 // Makes a cloth banner between two posts. It shows either the long banner of the Grand Prix or a poster.
-export function banner(random) {
+export function makeBannerMesh(random) {
   const mesh = new Mesh();
   const isGrandPrix = random.chance(0.4);
   const picture = isGrandPrix ? grandPrixBanner : poster(random.integer(0, posterCount - 1));
   const { halfWidth, bottom, top } = isGrandPrix ? { halfWidth: 2.6, bottom: 0.55, top: 1.2 } : { halfWidth: 1.5, bottom: 0.35, top: 1.85 };
 
   for (const x of [-halfWidth, halfWidth]) {
-    mesh.beam(material, white, [x, 0, 0], [x, top + 0.15, 0], 0.07);
-    addBox(mesh, material, darkSteel, { x: around(x, 0.16), y: [0, 0.06], z: centred(0.28) }, { bottom: false });
+    mesh.beam(looseMaterial, white, [x, 0, 0], [x, top + 0.15, 0], 0.07);
+    addBox(mesh, looseMaterial, darkSteel, { x: around(x, 0.16), y: [0, 0.06], z: centred(0.28) }, { bottom: false });
   }
   const corners = [[halfWidth, bottom], [halfWidth, top], [-halfWidth, top], [-halfWidth, bottom]];
-  for (const side of [1, -1]) mesh.picture(material, picture, ...corners.map(([x, y]) => [x * side, y, 0.02 * side]));
+  for (const side of [1, -1]) mesh.picture(looseMaterial, picture, ...corners.map(([x, y]) => [x * side, y, 0.02 * side]));
   return mesh;
 }
 
 // ---- Chair ----
 
 // Makes a plastic chair of a café.
-export function chair(random) {
+export function makeChairMesh(random) {
   const mesh = new Mesh();
   const chairColour = random.pick(brightColours);
-  addBox(mesh, material, chairColour, { x: centred(0.23), y: [0.43, 0.47], z: [-0.22, 0.24] });
-  for (const y of [[0.6, 0.7], [0.76, 0.9]]) addBox(mesh, material, chairColour, { x: centred(0.22), y, z: [-0.25, -0.22] }); // backrest
+  addBox(mesh, looseMaterial, chairColour, { x: centred(0.23), y: [0.43, 0.47], z: [-0.22, 0.24] });
+  for (const y of [[0.6, 0.7], [0.76, 0.9]]) addBox(mesh, looseMaterial, chairColour, { x: centred(0.22), y, z: [-0.25, -0.22] }); // backrest
   for (const x of [-0.2, 0.2]) {
-    mesh.beam(material, white, [x * 1.1, 0, 0.24], [x, 0.45, 0.2], 0.035);     // front leg
-    mesh.beam(material, white, [x * 1.1, 0, -0.28], [x, 0.92, -0.24], 0.035); // rear leg, up to the top of the backrest
+    mesh.beam(looseMaterial, white, [x * 1.1, 0, 0.24], [x, 0.45, 0.2], 0.035);    // front leg
+    mesh.beam(looseMaterial, white, [x * 1.1, 0, -0.28], [x, 0.92, -0.24], 0.035); // rear leg, up to the top of the backrest
   }
   return mesh;
 }
 
 // ---- Party popper: a tube that leans forwards, its stand, and the paper ribbons that fly out of the tube ----
 
-export function popperTube() {
+export function makePopperTubeMesh() {
   const tube = new Mesh();
   addRoundShape(tube, 10, [
     { height: 0, radius: 0.13, colour: violet },
@@ -123,18 +124,19 @@ export function popperTube() {
     { height: 0.681, radius: 0.13, colour: black },
     { height: 0.5, radius: 0.1 }, // the opening goes down into the tube
   ]);
-  // Leans it forwards by about 22 degrees
-  return tube.placed(([x, y, z]) => [x, 0.24 + y * 0.92 - z * 0.38, y * 0.38 + z * 0.92]);
+  const [cosine, sine] = [0.92, 0.38]; // of about 22 degrees, by which the tube leans forwards
+  const footHeight = 0.24;
+  return tube.placed(([x, y, z]) => [x, footHeight + y * cosine - z * sine, y * sine + z * cosine]);
 }
 
-export function popperStand() {
+export function makePopperStandMesh() {
   const mesh = new Mesh();
-  addBox(mesh, material, darkSteel, { x: centred(0.3), y: [0, 0.08], z: centred(0.25) }, { bottom: false });
-  for (const x of [-0.2, 0.2]) mesh.beam(material, steel, [x, 0.08, 0], [x, 0.5, 0.05], 0.05);
+  addBox(mesh, looseMaterial, darkSteel, { x: centred(0.3), y: [0, 0.08], z: centred(0.25) }, { bottom: false });
+  for (const x of [-0.2, 0.2]) mesh.beam(looseMaterial, steel, [x, 0.08, 0], [x, 0.5, 0.05], 0.05);
   return mesh;
 }
 
-export function popperRibbons(random) {
+export function makePopperRibbonsMesh(random) {
   const mesh = new Mesh();
   const ribbonCount = 14;
   const pieceCount = 4; // of each ribbon
@@ -147,7 +149,7 @@ export function popperRibbons(random) {
     for (let piece = 0; piece < pieceCount; piece += 1) {
       const flutter = [random.between(-0.06, 0.06), -0.045 * piece, random.between(-0.06, 0.06)];
       const end = add(start, add(scale(direction, 0.13), flutter));
-      mesh.faceBoth(material, ribbonColour, start, end, add(end, ribbonWidth), add(start, ribbonWidth));
+      mesh.faceBoth(looseMaterial, ribbonColour, start, end, add(end, ribbonWidth), add(start, ribbonWidth));
       start = end;
     }
   }

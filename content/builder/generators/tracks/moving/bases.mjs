@@ -14,18 +14,18 @@ export const arcadeMastTop = [0, 9.4, 0];
 export const desertLampMiddle = [0, 5.5, 2.4]; // of the bulb
 
 // Makes the tower of a wind turbine, with the housing of its generator.
-function windTurbine() {
+function makeWindTurbineTowerMesh() {
   const mesh = new Mesh();
   const [, hubHeight] = turbineHub;
   const housingTop = hubHeight + 1.3;
-  mesh.loft('building', white, [circle(1.8, 7, -4), circle(1, 7, hubHeight - 0.7)]);
-  addBox(mesh, 'building', white, { x: centred(1.3), y: [hubHeight - 1.3, housingTop], z: centred(3) });
+  mesh.loft('building', white, [circle(1.8, 7, -4), circle(1, 7, hubHeight - 0.7)]);                     // tower
+  addBox(mesh, 'building', white, { x: centred(1.3), y: [hubHeight - 1.3, housingTop], z: centred(3) }); // housing of the generator
   addBox(mesh, 'light', warningLight, { x: centred(0.4), y: [housingTop, housingTop + 0.7], z: centred(0.4) });
   return mesh;
 }
 
 // Makes the wooden tower of a wind pump on a ranch, with its vane, and a round water tank beside it.
-function windPump() {
+function makeWindPumpTowerMesh() {
   const mesh = new Mesh();
   addWoodenTower(mesh);
 
@@ -58,30 +58,30 @@ function addWoodenTower(mesh) {
 }
 
 // Makes the mast of an arcade's sign.
-function arcadeSign() {
+function makeArcadeMastMesh() {
   const mesh = new Mesh();
-  mesh.loft('building', concrete, [circle(1.6, 8, -2), circle(1.4, 8, 0.8)]);
-  mesh.beam('building', steel, [0, 0.5, 0], [0, 9.2, 0], 0.5);
-  mesh.loft('light', orange, [circle(0.6, 8, 9), circle(0.6, 8, 9.3)]);
+  mesh.loft('building', concrete, [circle(1.6, 8, -2), circle(1.4, 8, 0.8)]); // foot
+  mesh.beam('building', steel, [0, 0.5, 0], [0, 9.2, 0], 0.5);                // mast
+  mesh.loft('light', orange, [circle(0.6, 8, 9), circle(0.6, 8, 9.3)]);       // ring of light at the top
   return mesh;
 }
 
 // Makes the foot of a robot arm.
-function robotArm() {
+function makeRobotArmFootMesh() {
   const mesh = new Mesh();
-  mesh.loft('building', concrete, [circle(2.6, 10, -2), circle(2.6, 10, 0.5)]);
-  mesh.loft('building', steel, [circle(1.9, 12, 0.5), circle(1.7, 12, 1.6)]);
-  mesh.loft('light', yellow, [circle(1.95, 12, 0.9), circle(1.95, 12, 1.05)], { top: false });
+  mesh.loft('building', concrete, [circle(2.6, 10, -2), circle(2.6, 10, 0.5)]);                // foundation
+  mesh.loft('building', steel, [circle(1.9, 12, 0.5), circle(1.7, 12, 1.6)]);                  // foot
+  mesh.loft('light', yellow, [circle(1.95, 12, 0.9), circle(1.95, 12, 1.05)], { top: false }); // ring of light around it
   return mesh;
 }
 
 // A swarm of drones has no part that stands still.
-function drones() {
+function makeDronesBaseMesh() {
   return new Mesh();
 }
 
 // Makes a wooden lamp post. Its bulb is a separate object, because it is switched on when a car comes close.
-function desertLamp() {
+function makeDesertLampPostMesh() {
   const mesh = new Mesh();
   mesh.loft('building', wood, [circle(0.2, 6, -0.5), circle(0.13, 6, 6.6)], { top: false });
   mesh.beam('building', wood, [0, 6.3, -0.5], [0, 6.3, 2.6], 0.16); // arm
@@ -94,10 +94,17 @@ function desertLamp() {
 }
 
 // Makes the bulb of the desert lamp.
-export function desertLampBulb() {
+export function makeDesertLampBulbMesh() {
   const [x, , z] = desertLampMiddle;
   return new Mesh().loft('light', warmLight, [circle(0.2, 8, 5.4, [x, z]), circle(0.3, 8, 5.71, [x, z])], { bottom: true });
 }
 
 // The sources of the tracks use these names.
-export const bases = { windTurbine, windPump, arcadeSign, robotArm, drones, desertLamp };
+export const bases = {
+  windTurbine: makeWindTurbineTowerMesh,
+  windPump: makeWindPumpTowerMesh,
+  arcadeSign: makeArcadeMastMesh,
+  robotArm: makeRobotArmFootMesh,
+  drones: makeDronesBaseMesh,
+  desertLamp: makeDesertLampPostMesh,
+};

@@ -4,6 +4,7 @@ import { circle, Mesh } from '../../../lib/mesh.mjs';
 import { colour, Random, shade } from '../../../lib/vector.mjs';
 import { blue, orange, red, teal, white, yellow } from '../palette.mjs';
 import { addBox, around, centred } from '../shapes.mjs';
+import { roundToThousandths, signOf } from '../units.mjs';
 
 const wood = colour('#9A6648');
 const sand = colour('#E2BE84');
@@ -11,7 +12,7 @@ const sand = colour('#E2BE84');
 // ---- Shapes ----
 
 // Makes a striped parasol with a deck chair on each side.
-function parasol(stripeColour) {
+function makeParasolMesh(stripeColour) {
   const mesh = new Mesh();
   const sides = 8;
   mesh.beam('building', white, [0, -0.3, 0], [0, 2.5, 0], 0.08);
@@ -19,15 +20,15 @@ function parasol(stripeColour) {
   rim.forEach((point, i) => mesh.faceBoth('building', i % 2 ? white : stripeColour, rim[(i + 1) % sides], [0, 2.75, 0], point));
 
   for (const x of [-0.9, 0.9]) {
-    addBox(mesh, 'building', stripeColour, { x: around(x, 0.32), y: [0.28, 0.36], z: [-0.9, 0.6] });
-    mesh.beam('building', stripeColour, [x, 0.32, 0.6], [x, 0.95, 1.05], 0.6); // backrest
+    addBox(mesh, 'building', stripeColour, { x: around(x, 0.32), y: [0.28, 0.36], z: [-0.9, 0.6] });                    // seat of the deck chair
+    mesh.beam('building', stripeColour, [x, 0.32, 0.6], [x, 0.95, 1.05], 0.6);                                          // backrest
     for (const z of [[-0.8, -0.7], [0.4, 0.5]]) addBox(mesh, 'building', wood, { x: around(x, 0.3), y: [0, 0.28], z }); // legs
   }
   return mesh;
 }
 
 // Makes a towel with five stripes.
-function towel(stripeColour) {
+function makeTowelMesh(stripeColour) {
   const mesh = new Mesh();
   const stripeWidth = 0.4;
   for (let i = 0; i < 5; i += 1) {
@@ -38,7 +39,7 @@ function towel(stripeColour) {
 }
 
 // Makes a ball with stripes from its top to its bottom.
-function ball(stripeColour) {
+function makeBallMesh(stripeColour) {
   const mesh = new Mesh();
   const radius = 0.38;
   const levelCount = 5;
@@ -59,7 +60,7 @@ function ball(stripeColour) {
 }
 
 // Makes a surfboard that sticks in the sand and leans a little.
-function surfboard(boardColour) {
+function makeSurfboardMesh(boardColour) {
   const lean = 0.1; // metres along z for each metre of height
   const buriedLength = 0.2;
   const outline = [[-0.3, 0], [-0.34, 0.9], [-0.2, 1.8], [0, 2.2], [0.2, 1.8], [0.34, 0.9], [0.3, 0]]; // [x, y]
@@ -71,47 +72,49 @@ function surfboard(boardColour) {
 }
 
 // Makes a sandcastle with five towers and a flag.
-function sandcastle() {
+function makeSandcastleMesh() {
   const mesh = new Mesh();
-  mesh.loft('building', sand, [circle(1, 8, -0.1), circle(0.75, 8, 0.4)]);
+  mesh.loft('building', sand, [circle(1, 8, -0.1), circle(0.75, 8, 0.4)]); // base
   for (const middle of [[0.45, 0.45], [-0.45, 0.45], [0.45, -0.45], [-0.45, -0.45], [0, 0]]) // [x, z]
     mesh.loft('building', shade(sand, 0.94), [circle(0.2, 6, 0.35, middle), circle(0.16, 6, 0.85, middle)]);
-  mesh.beam('building', wood, [0, 0.8, 0], [0, 1.4, 0], 0.03);
-  mesh.faceBoth('building', red, [0, 1.15, 0], [0, 1.4, 0], [0.35, 1.27, 0]);
+  mesh.beam('building', wood, [0, 0.8, 0], [0, 1.4, 0], 0.03);                // flagpole
+  mesh.faceBoth('building', red, [0, 1.15, 0], [0, 1.4, 0], [0.35, 1.27, 0]); // flag
   return mesh;
 }
 
 // Makes a box for cold drinks.
-function coolBox() {
+function makeCoolBoxMesh() {
   const mesh = new Mesh();
-  addBox(mesh, 'building', blue, { x: centred(0.4), y: [0, 0.4], z: centred(0.25) });
-  addBox(mesh, 'building', white, { x: centred(0.42), y: [0.4, 0.52], z: centred(0.27) });
+  addBox(mesh, 'building', blue, { x: centred(0.4), y: [0, 0.4], z: centred(0.25) });      // box
+  addBox(mesh, 'building', white, { x: centred(0.42), y: [0.4, 0.52], z: centred(0.27) }); // lid
   return mesh;
 }
 
 // Returns the meshes of all things on a beach.
-const makeBeachThings = () => [
-  ...[red, teal, yellow].map(parasol),
-  ...[orange, blue, white].map(towel),
-  ...[red, blue].map(ball),
-  ...[teal, yellow].map(surfboard),
-  sandcastle(),
-  coolBox(),
+const makeBeachThingMeshes = () => [
+  ...[red, teal, yellow].map(makeParasolMesh),
+  ...[orange, blue, white].map(makeTowelMesh),
+  ...[red, blue].map(makeBallMesh),
+  ...[teal, yellow].map(makeSurfboardMesh),
+  makeSandcastleMesh(),
+  makeCoolBoxMesh(),
 ];
 
 // ---- Layouts ----
 
 const layoutCount = 3;
-const roundToMillimetres = (value) => Math.round(value * 1000) / 1000;
 
 // Returns the node of the beach. It contains all things, and the layouts with their possible positions.
-// `buildView(name, mesh)` writes a mesh and returns the node that draws it.
-export function buildBeach({ source, line, sideAt, buildView }) {
-  const meshes = makeBeachThings();
-  const layouts = Array.from({ length: layoutCount }, (_, i) => ({ name: `Layout_${i}`, children: positionsInLayout(i, meshes.length, { source, line, sideAt }) }));
+// `writeView(name, mesh)` writes a mesh and returns the node that draws it.
+export function buildBeach({ source, line, sideAt, writeView }) {
+  const meshes = makeBeachThingMeshes();
+  const layouts = [];
+  for (let i = 0; i < layoutCount; i += 1)
+    layouts.push({ name: `Layout_${i}`, children: positionNodesOfLayout(i, meshes.length, { source, line, sideAt }) });
+
   const random = new Random(`${source.seed} beach`);
   const things = meshes.map((mesh, i) => ({
-    ...buildView(`beach_${i}`, mesh),
+    ...writeView(`beach_${i}`, mesh),
     name: `Thing_${i}`,
     position: layouts[0].children[i].position,
     rotation: [0, random.integer(0, 359), 0],
@@ -125,9 +128,9 @@ export function buildBeach({ source, line, sideAt, buildView }) {
 
 // Returns a node for the position of each thing in a layout. The beach is divided into as many stretches as there are things, and each
 // stretch gets one of them.
-function positionsInLayout(layoutIndex, thingCount, { source, line, sideAt }) {
+function positionNodesOfLayout(layoutIndex, thingCount, { source, line, sideAt }) {
   const { side, from, to } = source.beach;
-  const sign = side === 'left' ? -1 : 1;
+  const sign = signOf(side);
   const start = line.distance(from);
   const length = (line.distance(to) - start + line.length) % line.length;
   const random = new Random(`${source.seed} beach ${layoutIndex}`);
@@ -137,7 +140,7 @@ function positionsInLayout(layoutIndex, thingCount, { source, line, sideAt }) {
     const sample = line.sample(Math.round(s / line.step));
     const { width } = sideAt(sample.index, side);
     const fromRoad = random.between(width * 0.4, width - 2); // metres
-    return { name: `Place_${i}`, position: line.beside(sample, sign * (sample.half + fromRoad), -0.04).map(roundToMillimetres) };
+    return { name: `Place_${i}`, position: line.beside(sample, sign * (sample.half + fromRoad), -0.04).map(roundToThousandths) };
   });
 }
 

@@ -9,7 +9,7 @@ import { addBox, around, centred } from '../shapes.mjs';
 // ---- Rotors ----
 
 // Makes the rotor of a wind turbine: a hub and three blades with red tips. It turns around the z axis.
-export function turbineRotor() {
+export function makeTurbineRotorMesh() {
   const mesh = new Mesh();
   const hub = [circle(0.9, 8), circle(0.3, 8, 1.1)];
   mesh.loft('building', white, hub.map((outline) => outline.map(([x, y, z]) => [x, z, y]).reverse())); // turned towards +z
@@ -25,7 +25,7 @@ export function turbineRotor() {
 }
 
 // Makes the wheel of a wind pump with twelve blades. It turns around the x axis.
-export function pumpRotor() {
+export function makePumpRotorMesh() {
   const mesh = new Mesh();
   const bladeCount = 12;
   const ringRadius = 1.9;
@@ -46,18 +46,18 @@ export function pumpRotor() {
 // ---- Sign that turns ----
 
 // Makes three posters around a mast, with rows of lights and a star on top. It turns around the y axis.
-export function arcadeBanner(random) {
+export function makeArcadeBannerMesh(random) {
   const mesh = new Mesh();
   for (let side = 0; side < 3; side += 1) {
     const posterIndex = random.integer(0, 1) + side * 2;
-    mesh.append(arcadeBoard(posterIndex).standing([0, 0, 0], side * 120));
+    mesh.append(makeArcadeBoardMesh(posterIndex).standing([0, 0, 0], side * 120));
   }
   for (const z of [0.22, -0.22]) addStar(mesh, z);
   return mesh;
 }
 
 // Makes the board that faces +z.
-function arcadeBoard(posterIndex) {
+function makeArcadeBoardMesh(posterIndex) {
   const mesh = new Mesh();
   const halfWidth = 3.3;
   const front = 1.95;
@@ -90,13 +90,13 @@ function addStar(mesh, z) {
 
 // The joints of the robot arm, from its foot to its hook. `position` is in coordinates of the joint before, or of the base.
 export const armJoints = [
-  { name: 'Base', position: [0, 1.6, 0], makeMesh: armBase },
-  { name: 'Hand', position: [0, 2.4, 0], makeMesh: armBeams },
-  { name: 'Hook', position: [0, 5.3, 4.2], makeMesh: armHook },
+  { name: 'Base', position: [0, 1.6, 0], makeMesh: makeArmBaseMesh },
+  { name: 'Hand', position: [0, 2.4, 0], makeMesh: makeArmBeamsMesh },
+  { name: 'Hook', position: [0, 5.3, 4.2], makeMesh: makeArmHookMesh },
 ];
 
 // Makes the part that turns on the foot, with a fork that holds the next joint.
-function armBase() {
+function makeArmBaseMesh() {
   const mesh = new Mesh();
   mesh.loft('building', orange, [circle(1.5, 10), circle(1.2, 10, 1.4)]);
   addBox(mesh, 'building', orange, { x: [-0.9, -0.45], y: [1, 3], z: centred(0.7) });
@@ -106,7 +106,7 @@ function armBase() {
 }
 
 // Makes the upright beam of the arm, and the beam that reaches forwards from its top.
-function armBeams() {
+function makeArmBeamsMesh() {
   const mesh = new Mesh();
   mesh.beam('building', orange, [0, -0.4, 0], [0, 5, 0], 0.85);
   mesh.beam('building', steel, [-0.7, 5, 0], [0.7, 5, 0], 0.8); // axle
@@ -117,7 +117,7 @@ function armBeams() {
 }
 
 // Makes a gripper that holds a box.
-function armHook() {
+function makeArmHookMesh() {
   const mesh = new Mesh();
   mesh.beam('building', steel, [0, 0.2, 0], [0, -1.3, 0], 0.3);
   addBox(mesh, 'building', steel, { x: centred(0.9), y: [-1.6, -1.3], z: centred(0.25) });
@@ -131,26 +131,26 @@ function armHook() {
 
 // Makes a ring of drones. The whole ring is one mesh, which turns around the y axis.
 // `radius` is the radius of the ring. `up` is its height above the ground.
-export function swarm(random, { count = 12, radius = 17, up = 24 } = {}) {
+export function makeDroneSwarmMesh(random, { count = 12, radius = 17, up = 24 } = {}) {
   const mesh = new Mesh();
   for (let i = 0; i < count; i += 1) {
     const degrees = (i / count) * 360;
     const height = up + Math.sin(i * 2.1) * 4.5;
     const distance = radius * random.between(0.85, 1.15);
     const lightColour = [teal, orange, yellow][i % 3];
-    mesh.append(drone(lightColour).standing(yaw([0, height, distance], degrees), degrees + 90));
+    mesh.append(makeDroneMesh(lightColour).standing(yaw([0, height, distance], degrees), degrees + 90));
   }
   return mesh;
 }
 
-function drone(lightColour) {
+function makeDroneMesh(lightColour) {
   const mesh = new Mesh();
-  addBox(mesh, 'building', steel, { x: centred(0.45), y: [-0.14, 0.16], z: centred(0.6) });
-  addBox(mesh, 'light', lightColour, { x: centred(0.3), y: [-0.24, -0.14], z: centred(0.45) });
+  addBox(mesh, 'building', steel, { x: centred(0.45), y: [-0.14, 0.16], z: centred(0.6) });     // body
+  addBox(mesh, 'light', lightColour, { x: centred(0.3), y: [-0.24, -0.14], z: centred(0.45) }); // lamp below it
   for (const [sideX, sideZ] of [[1, 1], [1, -1], [-1, 1], [-1, -1]]) {
     const x = sideX * 0.95;
     const z = sideZ * 0.95;
-    mesh.beam('building', white, [0, 0.05, 0], [x, 0.12, z], 0.1);
+    mesh.beam('building', white, [0, 0.05, 0], [x, 0.12, z], 0.1); // arm
     mesh.loft('building', shade(steel, 1.6), [circle(0.6, 8, 0.2, [x, z]), circle(0.6, 8, 0.23, [x, z])], { bottom: true }); // rotor
   }
   return mesh;

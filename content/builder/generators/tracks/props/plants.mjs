@@ -8,7 +8,7 @@ import { addBox, centred } from '../shapes.mjs';
 const palmGreens = ['#2FA55F', '#4DBB58', '#23895A'].map(colour);
 
 // Makes a palm: a trunk that bends to one side, and nine leaves around its top.
-export function palm(random) {
+export function makePalmMesh(random) {
   const mesh = new Mesh();
   const height = random.between(6.5, 9.5);
   const lean = yaw([0, 0, random.between(0.3, 1.4)], random.between(0, 360)); // horizontal distance from the foot to the top
@@ -43,7 +43,7 @@ function addPalmLeaf(random, mesh, crown, direction) {
 // ---- Broad-leaved tree ----
 
 // Makes a tree: a trunk with a large ball of leaves on top, and three branches with smaller balls around it.
-export function tree(random) {
+export function makeTreeMesh(random) {
   const mesh = new Mesh();
   const size = random.between(0.85, 1.35);
   const leafColour = random.pick(['#3FA65B', '#5DBB4F', '#2E8F63', '#8CC04B', '#F08A3C', '#E9608A'].map(colour));
@@ -60,11 +60,11 @@ export function tree(random) {
   }));
   for (const { middle } of sideBalls) mesh.beam('building', bark, [0, 1.9 * size, 0], scale(middle, size * 0.85), 0.13 * size);
   const balls = [topBall, ...sideBalls].map(({ middle, radius, sides }) => ({ middle: scale(middle, size), radius: radius * size, sides }));
-  return mesh.append(leafBalls(random, leafColour, balls));
+  return mesh.append(makeTreeLeavesMesh(random, leafColour, balls));
 }
 
 // Makes the leaves of a tree from several balls: { middle, radius, sides }. The leaves are bright at the top of the tree and dark below.
-function leafBalls(random, leafColour, balls) {
+function makeTreeLeavesMesh(random, leafColour, balls) {
   const mesh = new Mesh();
   for (const { middle, radius, sides } of balls) {
     // Returns an uneven level outline of the ball. Its size, and its height above the middle, are fractions of the ball's radius.
@@ -90,7 +90,7 @@ function leafBalls(random, leafColour, balls) {
 // ---- Pine ----
 
 // Makes a pine: a short trunk and three cones of needles above each other.
-export function pine(random) {
+export function makePineMesh(random) {
   const mesh = new Mesh();
   const size = random.between(0.8, 1.5);
   const green = random.pick(['#1F7A5C', '#2A8C57', '#256E6A'].map(colour));
@@ -117,7 +117,7 @@ export function pine(random) {
 // ---- Desert plants ----
 
 // Makes a cactus with one or two arms. Some have a flower on top.
-export function cactus(random) {
+export function makeCactusMesh(random) {
   const mesh = new Mesh();
   const green = random.pick(['#3F9A5B', '#57A84E', '#2F8A66'].map(colour));
   const size = random.between(0.8, 1.5);
@@ -138,7 +138,7 @@ export function cactus(random) {
 }
 
 // Makes a low desert bush of seven pointed leaves.
-export function scrub(random) {
+export function makeScrubMesh(random) {
   const mesh = new Mesh();
   const leafColour = random.pick(['#9AA84F', '#B9A24B', '#7F9C58'].map(colour));
   const leafCount = 7;

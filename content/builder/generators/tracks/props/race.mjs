@@ -10,7 +10,7 @@ import { addBox, around, centred } from '../shapes.mjs';
 const skinColours = ['#8A5A3C', '#F1C7A0', '#C68B5E'];
 
 // Makes a grandstand: seven rows of people on steps, a back wall, a roof, and three posters below the first row.
-export function grandstand(random) {
+export function makeGrandstandMesh(random) {
   const mesh = new Mesh();
   const length = 30;
   const rowCount = 7;
@@ -61,7 +61,7 @@ function addSpectator(random, mesh, [seat, floor, z]) {
 
 // Makes the start gate: two lattice towers, a beam with a banner on both sides, and five green start lights below the beam.
 // `width` is the distance between the towers. The front of the gate faces the cars that come.
-export function gate(random, width = 26) {
+export function makeStartGateMesh(random, width = 26) {
   const mesh = new Mesh();
   for (const x of centred(width / 2)) for (const z of [-0.7, 0.7]) addLattice(mesh, x, z);
 
@@ -85,17 +85,20 @@ function addLattice(mesh, towerX, z) {
 }
 
 // Makes an inflated arch with coloured stripes that spans a road of `width` metres.
-export function balloonArch(random, width = 17) {
+export function makeBalloonArchMesh(random, width = 17) {
   const mesh = new Mesh();
   const archColour = random.pick([teal, orange, purple]);
   const stripeCount = 11;
   const sides = 7; // of the tube that the arch consists of
   const tubeRadius = 1;
   const archHeight = 7.4; // to the middle of the tube
-  const outlines = Array.from({ length: stripeCount + 1 }, (_, i) => {
-    const angle = (Math.PI * i) / stripeCount;
-    return circle(tubeRadius, sides).map(([out, , z]) => [-Math.cos(angle) * (width / 2 + tubeRadius + out), Math.sin(angle) * (archHeight + out) - 0.2, z]);
+  // Returns the outline of the tube at an angle: 0 is at one foot of the arch, and pi at the other.
+  const outlineAt = (angle) => circle(tubeRadius, sides).map(([out, , z]) => {
+    const x = -Math.cos(angle) * (width / 2 + tubeRadius + out);
+    const y = Math.sin(angle) * (archHeight + out) - 0.2;
+    return [x, y, z];
   });
+  const outlines = Array.from({ length: stripeCount + 1 }, (_, i) => outlineAt((Math.PI * i) / stripeCount));
   for (let i = 0; i < stripeCount; i += 1)
     for (let side = 0; side < sides; side += 1) {
       const next = (side + 1) % sides;
@@ -107,22 +110,22 @@ export function balloonArch(random, width = 17) {
 // ---- On the road ----
 
 // Makes a red and white barrier with a warning light. It stands on the road.
-export function barrier() {
+export function makeBarrierMesh() {
   const mesh = new Mesh();
   const halfWidth = 0.6;
   const stripeWidth = 0.3;
-  addBox(mesh, 'building', steel, { x: centred(halfWidth), y: [-0.1, 0.12], z: centred(0.35) }, { bottom: false });
+  addBox(mesh, 'building', steel, { x: centred(halfWidth), y: [-0.1, 0.12], z: centred(0.35) }, { bottom: false }); // foot
   for (let i = 0; i < 4; i += 1) {
     const start = -halfWidth + i * stripeWidth;
     addBox(mesh, 'building', i % 2 ? white : red, { x: [start, start + stripeWidth], y: [0.12, 0.95], z: centred(0.12) }, { bottom: false });
   }
-  addBox(mesh, 'light', orange, { x: centred(0.1), y: [0.95, 1.12], z: centred(0.08) }, { bottom: false });
+  addBox(mesh, 'light', orange, { x: centred(0.1), y: [0.95, 1.12], z: centred(0.08) }, { bottom: false }); // warning light
   return mesh;
 }
 
 // Makes a ramp that covers one lane. Cars drive up it towards +z.
 // Returns two meshes: `seen` is drawn, and `touched` is the surface that cars collide with.
-export function ramp({ width = 4.2, length = 13, height = 1.5 } = {}) {
+export function makeRampMeshes({ width = 4.2, length = 13, height = 1.5 } = {}) {
   const seen = new Mesh();
   const touched = new Mesh();
   const stripeCount = 6;
@@ -144,13 +147,13 @@ export function ramp({ width = 4.2, length = 13, height = 1.5 } = {}) {
     seen.face('building', i % 2 ? yellow : colour('#1B1D2B'), ...slope);
     touched.face('ground', white, ...slope);
 
+    const lowerTouched = { y: touchedHeight(lower.y), z: lower.z };
+    const upperTouched = { y: touchedHeight(upper.y), z: upper.z };
+    const hasTouchedWall = upperTouched.y > bottom;
     for (const x of [left, right]) {
-      const sideWall = (lowerTop, upperTop) => {
-        const corners = [[x, bottom, lower.z], [x, lowerTop, lower.z], [x, upperTop, upper.z], [x, bottom, upper.z]];
-        return x === left ? corners.reverse() : corners;
-      };
-      seen.face('building', orange, ...sideWall(lower.y, upper.y));
-      if (touchedHeight(upper.y) > bottom) touched.face('ground', white, ...sideWall(touchedHeight(lower.y), touchedHeight(upper.y)));
+      const isLeft = x === left;
+      seen.face('building', orange, ...sideWallOfRamp({ x, isLeft, bottom, lower, upper }));
+      if (hasTouchedWall) touched.face('ground', white, ...sideWallOfRamp({ x, isLeft, bottom, lower: lowerTouched, upper: upperTouched }));
     }
   }
 
@@ -158,4 +161,10 @@ export function ramp({ width = 4.2, length = 13, height = 1.5 } = {}) {
   seen.face('building', orange, ...upperEnd(height));
   touched.face('ground', white, ...upperEnd(touchedHeight(height)));
   return { seen, touched };
+}
+
+// Returns the corners of a piece of a side wall. `lower` and `upper` are the ends of its upper edge: { y, z }. The wall faces outwards.
+function sideWallOfRamp({ x, isLeft, bottom, lower, upper }) {
+  const corners = [[x, bottom, lower.z], [x, lower.y, lower.z], [x, upper.y, upper.z], [x, bottom, upper.z]];
+  return isLeft ? corners.reverse() : corners;
 }

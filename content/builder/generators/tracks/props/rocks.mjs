@@ -7,14 +7,14 @@ const paleRock = colour('#EBA468');
 const ledgeColour = colour('#E2935A');
 
 // Makes a boulder beside the road.
-export const rock = (random) => layeredRock({ random, radius: random.between(0.9, 2.6), height: random.between(0.9, 2.6), layerCount: 2 });
+export const makeRockMesh = (random) => makeLayeredRockMesh({ random, radius: random.between(0.9, 2.6), height: random.between(0.9, 2.6), layerCount: 2 });
 // Makes a table mountain for the distance.
-export const mesa = (random) => layeredRock({ random, radius: random.between(22, 46), height: random.between(26, 62), layerCount: 6 });
+export const makeMesaMesh = (random) => makeLayeredRockMesh({ random, radius: random.between(22, 46), height: random.between(26, 62), layerCount: 6 });
 // Makes a high, narrow rock.
-export const needle = (random) => layeredRock({ random, radius: random.between(4, 7), height: random.between(18, 32), layerCount: 7 });
+export const makeNeedleMesh = (random) => makeLayeredRockMesh({ random, radius: random.between(4, 7), height: random.between(18, 32), layerCount: 7 });
 
 // Makes a rock of red and pale layers by turns. It gets narrower towards the top, and pale layers are a little narrower than red ones.
-function layeredRock({ random, radius, height, layerCount }) {
+function makeLayeredRockMesh({ random, radius, height, layerCount }) {
   const mesh = new Mesh();
   const sides = 9;
   const unevenness = Array.from({ length: sides }, () => random.between(0.78, 1.2)); // a factor for each corner of the outline
@@ -26,7 +26,8 @@ function layeredRock({ random, radius, height, layerCount }) {
   for (let layer = 0; layer < layerCount; layer += 1) {
     const isPale = layer % 2 === 1;
     const top = (height * (layer + 1)) / layerCount;
-    const topSize = 1.12 - (0.32 * (layer + 1)) / layerCount - (isPale ? 0.07 : 0);
+    const narrowing = (0.32 * (layer + 1)) / layerCount;
+    const topSize = 1.12 - narrowing - (isPale ? 0.07 : 0);
     const layerColour = isPale ? paleRock : random.pick(redRocks);
     mesh.loft('building', layerColour, [outlineAt(bottomSize, bottom), outlineAt(topSize, top)], { topColour: ledgeColour });
     bottom = top;
@@ -36,7 +37,7 @@ function layeredRock({ random, radius, height, layerCount }) {
 }
 
 // Makes a natural arch that spans a road of `width` metres.
-export function rockArch(random, width = 30) {
+export function makeRockArchMesh(random, width = 30) {
   const sectionCount = 12;
   const foot = -3;
   const archHeight = 11; // from the foot to the highest point of the underside

@@ -1,13 +1,13 @@
 // Large things that are seen from afar: a Ferris wheel, towers, cranes and boats. See ../props.mjs for the coordinates that all props use.
 import { circle, Mesh } from '../../../lib/mesh.mjs';
-import { add, colour, shade, yaw } from '../../../lib/vector.mjs';
+import { colour, shade, yaw } from '../../../lib/vector.mjs';
 import { blue, brightColours, glass, orange, red, steel, teal, warmLight, warningLight, water, white, yellow } from '../palette.mjs';
 import { addBox, around, centred, levelRectangle } from '../shapes.mjs';
 
 // ---- Ferris wheel ----
 
 // Makes a Ferris wheel with twenty cabins. The wheel faces +z.
-export function ferrisWheel() {
+export function makeFerrisWheelMesh() {
   const mesh = new Mesh();
   const radius = 26;
   const hubHeight = 31;
@@ -47,7 +47,7 @@ function addCabin(mesh, hanger, cabinColour) {
 
 // Makes the pylons of a cable bridge, one on each side of the road. They lean inwards, and cables lead from them to the edges of
 // the bridge. `width` is the width of the road. `height` counts from the road.
-export function pylon(random, { width = 24, height = 42 } = {}) {
+export function makePylonsMesh(random, { width = 24, height = 42 } = {}) {
   const mesh = new Mesh();
   const foot = -9;
   const heightAt = (part) => foot + (height - foot) * part; // `part` is 0 at the foot of a pylon and 1 at its top
@@ -61,11 +61,12 @@ export function pylon(random, { width = 24, height = 42 } = {}) {
     };
     mesh.loft('building', white, [outlineAt(0, 1.3), outlineAt(0.55, 1), outlineAt(1, 0.8)]);
 
-    for (let cable = 1; cable <= 8; cable += 1) {
-      const part = 0.62 + cable * 0.044;
-      const upperEnd = [side * (width / 2) * (1 - 0.8 * part), heightAt(part), 0];
+    for (let cable = 1; cable <= 8; cable += 1) { // the higher a cable begins, the further away it ends
+      const partOfPylon = 0.62 + cable * 0.044;
+      const upperEnd = [side * (width / 2) * (1 - 0.8 * partOfPylon), heightAt(partOfPylon), 0];
       for (const direction of [-1, 1]) { // backwards and forwards along the road
-        const lowerEnd = [side * (width / 2 + 0.3), 1 - cable * 0.12, direction * (6 + cable * 6.6)];
+        const distance = 6 + cable * 6.6;
+        const lowerEnd = [side * (width / 2 + 0.3), 1 - cable * 0.12, direction * distance];
         mesh.beam('building', cable % 2 ? orange : white, upperEnd, lowerEnd, 0.16);
       }
     }
@@ -81,7 +82,7 @@ export function pylon(random, { width = 24, height = 42 } = {}) {
 }
 
 // Makes a lighthouse on a small island: red and white bands, a gallery, the light and a red roof.
-export function lighthouse() {
+export function makeLighthouseMesh() {
   const mesh = new Mesh();
   const islandOutlines = [circle(17, 9, -6), circle(13, 9, 0.5, [0, 0], 0.3), circle(8, 9, 2.4, [0, 0], 0.1)];
   mesh.loft('building', colour('#7B6F8E'), islandOutlines, { topColour: colour('#6FB653') });
@@ -100,7 +101,7 @@ export function lighthouse() {
 }
 
 // Makes a harbour crane on four legs. The long end of its arm points towards +z.
-export function crane(random) {
+export function makeCraneMesh(random) {
   const mesh = new Mesh();
   const craneColour = random.pick([orange, blue, yellow]);
   const armHeight = 28;
@@ -123,7 +124,7 @@ export function crane(random) {
 }
 
 // Makes a sailing boat. Its bow points towards +z, and y = 0 is the surface of the water.
-export function boat(random) {
+export function makeBoatMesh(random) {
   const mesh = new Mesh();
   const hullColour = random.pick(brightColours);
   const deck = [[-1.2, 1, -3.5], [-1.5, 1, 0], [-1, 1.1, 2.6], [0, 1.3, 4.4], [1, 1.1, 2.6], [1.5, 1, 0], [1.2, 1, -3.5]];
@@ -142,7 +143,7 @@ export function boat(random) {
 // ---- City ----
 
 // Makes a clock tower: a red base, a shaft with windows, the clock on all four sides, and a pointed roof.
-export function clockTower() {
+export function makeClockTowerMesh() {
   const mesh = new Mesh();
   const stone = colour('#F7E3C6');
   const square = (halfSize, y) => levelRectangle(halfSize, halfSize, y);
@@ -152,12 +153,12 @@ export function clockTower() {
   mesh.loft('building', stone, [square(3.2, 27), square(3.2, 33)]);                      // storey of the clock
   mesh.loft('building', white, [square(3.9, 33), square(3.9, 33.8)], { bottom: true });  // ledge
   mesh.loft('building', teal, [square(3.5, 33.8), square(0.2, 43)]);                     // roof
-  for (let side = 0; side < 4; side += 1) mesh.append(clockTowerSide().standing([0, 0, 0], side * 90));
+  for (let side = 0; side < 4; side += 1) mesh.append(makeClockTowerSideMesh().standing([0, 0, 0], side * 90));
   return mesh;
 }
 
 // Makes the clock face and the windows of one side of the tower. The side faces +z.
-function clockTowerSide() {
+function makeClockTowerSideMesh() {
   const mesh = new Mesh();
   const clockHeight = 30;
   const handsZ = 3.4;
@@ -171,7 +172,7 @@ function clockTowerSide() {
 }
 
 // Makes a round fountain: a basin, a bowl on a column, and ten jets of water.
-export function fountain() {
+export function makeFountainMesh() {
   const mesh = new Mesh();
   const stone = colour('#E8D5C4');
   const sides = 14;
@@ -182,7 +183,10 @@ export function fountain() {
   const jetCount = 10;
   for (let jet = 0; jet < jetCount; jet += 1) {
     const pointAt = (out, y) => yaw([0, y, out], (jet * 360) / jetCount);
-    const [start, highest, falling, end] = [pointAt(0.4, 3.6), pointAt(1.6, 5.6), pointAt(3.6, 3.4), pointAt(4.6, 0.6)];
+    const start = pointAt(0.4, 3.6); // in the bowl
+    const highest = pointAt(1.6, 5.6);
+    const falling = pointAt(3.6, 3.4);
+    const end = pointAt(4.6, 0.6);   // in the basin
     mesh.beam('light', colour('#BFEFF5'), start, highest, 0.16);
     mesh.beam('light', colour('#DDF8FB'), highest, falling, 0.14);
     mesh.beam('light', colour('#BFEFF5'), falling, end, 0.12);
@@ -191,13 +195,13 @@ export function fountain() {
 }
 
 // Makes a lattice mast for radio signals, with red and white sections that get narrower, a round platform and an antenna.
-export function mast() {
+export function makeMastMesh() {
   const mesh = new Mesh();
   const sectionHeight = 8;
   for (let section = 0; section < 8; section += 1) {
     const lowerHalfSize = 6 - section * 0.7;
-    const upperHalfSize = 5.3 - section * 0.7;
-    const lower = levelRectangle(lowerHalfSize, lowerHalfSize, section * sectionHeight - 3);
+    const upperHalfSize = 5.3 - section * 0.7; // the lower size of the next section
+    const lower = levelRectangle(lowerHalfSize, lowerHalfSize, section * sectionHeight - 3); // the lowest section begins below the ground
     const upper = levelRectangle(upperHalfSize, upperHalfSize, section * sectionHeight + 5);
     const sectionColour = section % 2 ? white : red;
     lower.forEach((point, corner) => {
@@ -207,8 +211,8 @@ export function mast() {
       mesh.beam('building', sectionColour, upper[corner], upper[nextCorner], 0.35);    // level strut
     });
   }
-  mesh.beam('building', white, [0, 60, 0], [0, 76, 0], 0.6);
+  mesh.beam('building', white, [0, 60, 0], [0, 76, 0], 0.6); // antenna
   addBox(mesh, 'light', warningLight, { x: centred(0.7), y: [76, 77.6], z: centred(0.7) });
-  mesh.loft('building', white, [circle(4.2, 10, 44), circle(5.2, 10, 47), circle(4.4, 10, 49)], { bottom: true });
+  mesh.loft('building', white, [circle(4.2, 10, 44), circle(5.2, 10, 47), circle(4.4, 10, 49)], { bottom: true }); // platform
   return mesh;
 }

@@ -6,11 +6,11 @@ import { poster, posterCount } from '../posters.mjs';
 import { addBox, around, centred } from '../shapes.mjs';
 
 // Makes a street lamp: a pole, and an arm that holds the light over the road.
-export function lamp() {
+export function makeLampMesh() {
   const mesh = new Mesh();
-  mesh.loft('building', steel, [circle(0.16, 5, -0.5), circle(0.12, 5, 0.9), circle(0.07, 5, 7)], { top: false });
-  mesh.beam('building', steel, [0, 6.9, 0], [0, 7.5, 2.4], 0.12);
-  addBox(mesh, 'building', steel, { x: centred(0.16), y: [7.44, 7.56], z: [1.9, 3.1] }, { bottom: false });
+  mesh.loft('building', steel, [circle(0.16, 5, -0.5), circle(0.12, 5, 0.9), circle(0.07, 5, 7)], { top: false }); // pole
+  mesh.beam('building', steel, [0, 6.9, 0], [0, 7.5, 2.4], 0.12); // arm
+  addBox(mesh, 'building', steel, { x: centred(0.16), y: [7.44, 7.56], z: [1.9, 3.1] }, { bottom: false }); // housing of the light
 
   // The light is a flat panel that faces downwards.
   const lightHeight = 7.43;
@@ -21,7 +21,7 @@ export function lamp() {
 }
 
 // Makes a billboard on two posts, with three lamps above the poster.
-export function board(random) {
+export function makeBillboardMesh(random) {
   const mesh = new Mesh();
   const posterArea = poster(random.integer(0, posterCount - 1));
   for (const postX of [-2.6, 2.6]) mesh.beam('building', steel, [postX, -1, 0], [postX, 3.2, 0], 0.24);
@@ -35,7 +35,7 @@ export function board(random) {
 }
 
 // Makes a low board with arrows that stands on the outside of a bend. `bend` is 1 for a bend to the right, and -1 for a bend to the left.
-export function bendBoard(random, bend = 1) {
+export function makeBendBoardMesh(random, bend = 1) {
   const mesh = new Mesh();
   const arrowCount = 4;
   for (const postX of [-1.7, 1.7]) mesh.beam('building', steel, [postX, -0.5, -0.1], [postX, 1.9, -0.1], 0.14);
@@ -47,7 +47,7 @@ export function bendBoard(random, bend = 1) {
 }
 
 // Makes a wooden bench.
-export function bench() {
+export function makeBenchMesh() {
   const mesh = new Mesh();
   const wood = colour('#B8693F');
   const x = centred(1);
@@ -61,7 +61,7 @@ export function bench() {
 }
 
 // Makes a flag on a pole. The cloth waves: its two halves hang at different angles.
-export function flag(random) {
+export function makeFlagMesh(random) {
   const mesh = new Mesh();
   mesh.beam('building', white, [0, -0.5, 0], [0, 6.5, 0], 0.1);
   const flagColour = random.pick(brightColours);
@@ -72,7 +72,7 @@ export function flag(random) {
 }
 
 // Makes a striped parasol with a small table in front of it.
-export function parasol(random) {
+export function makeParasolMesh(random) {
   const mesh = new Mesh();
   mesh.beam('building', white, [0, -0.3, 0], [0, 2.5, 0], 0.08);
   const stripeColours = [random.pick(brightColours), white];
@@ -88,7 +88,7 @@ export function parasol(random) {
 }
 
 // Makes a stack of one to three shipping containers with ribs on their front.
-export function container(random) {
+export function makeContainerMesh(random) {
   const mesh = new Mesh();
   const levelHeight = 2.6;
   const levelCount = random.integer(1, 3);
