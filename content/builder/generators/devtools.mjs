@@ -3,7 +3,7 @@
 //
 // Lengths are metres: x to the right, y up, z forward.
 import { drawPicture } from '../lib/drawing.mjs';
-import { circle, Mesh } from '../lib/mesh.mjs';
+import { circlePoints, Mesh } from '../lib/mesh.mjs';
 import { colour, Random, shade, yaw } from '../lib/vector.mjs';
 
 const white = [1, 1, 1];
@@ -37,7 +37,7 @@ function addTiles(mesh) {
       const [left, right] = [column * tileSize, column * tileSize + tileSize];
       const [near, far] = [row * tileSize, row * tileSize + tileSize];
       const tileColour = (column + row) % 2 ? lightTile : darkTile;
-      mesh.face('ground', tileColour, [left, 0, near], [left, 0, far], [right, 0, far], [right, 0, near]);
+      mesh.addFace('ground', tileColour, [left, 0, near], [left, 0, far], [right, 0, far], [right, 0, near]);
     }
 }
 
@@ -45,7 +45,7 @@ function addGrass(mesh) {
   const horizon = 500;
   for (const degrees of [0, 90, 180, 270]) {
     const pointAt = (x, z) => yaw([x, -0.02, z], degrees);
-    mesh.face('ground', grass,
+    mesh.addFace('ground', grass,
       pointAt(-yardHalfSize, yardHalfSize), pointAt(-horizon, horizon), pointAt(horizon, horizon), pointAt(yardHalfSize, yardHalfSize));
   }
 }
@@ -60,14 +60,14 @@ function addBuildings(mesh) {
     const wallColour = [orange, yellow, turquoise, red, concrete][random.integer(0, 4)];
     const roofColour = shade(wallColour, 1.15);
     const building = new Mesh()
-      .box('building', wallColour, [-width / 2, 0, -depth / 2], [width / 2, height, depth / 2], { bottom: false, topColour: roofColour });
-    mesh.append(building.standing(yaw([0, 0, distance], degrees), degrees));
+      .addBox('building', wallColour, [-width / 2, 0, -depth / 2], [width / 2, height, depth / 2], { bottom: false, topColour: roofColour });
+    mesh.append(building.placedAt(yaw([0, 0, distance], degrees), degrees));
   }
 }
 
 // ---- Simple bodies ----
 
-const cube = () => new Mesh().box('body', white, [-0.5, -0.5, -0.5], [0.5, 0.5, 0.5]);
+const cube = () => new Mesh().addBox('body', white, [-0.5, -0.5, -0.5], [0.5, 0.5, 0.5]);
 
 // Returns an upright cylinder with half a sphere at each end. Its diameter is 1. A length of 0 gives a sphere.
 function capsule(cylinderLength) {
@@ -75,9 +75,9 @@ function capsule(cylinderLength) {
   for (let degrees = -85; degrees <= 85; degrees += 10) { // latitudes on the two halves of the sphere
     const angle = (degrees * Math.PI) / 180;
     const height = Math.sin(angle) / 2 + (Math.sign(degrees) * cylinderLength) / 2;
-    rings.push(circle(Math.cos(angle) / 2, 24, height));
+    rings.push(circlePoints(Math.cos(angle) / 2, 24, height));
   }
-  return new Mesh().loft('body', white, rings, { bottom: true });
+  return new Mesh().addLoft('body', white, rings, { bottom: true });
 }
 
 // Returns the uv of a point on the cube. Each side shows the whole picture.
@@ -93,15 +93,15 @@ const frontAndBackUv = (height) => ([x, y, z]) => [x * Math.sign(z || 1) + 0.5, 
 // ---- Guns and targets ----
 
 // Returns an upright cylinder.
-const pole = (radius, bottom, top, poleColour) => new Mesh().loft('body', poleColour, [circle(radius, 12, bottom), circle(radius, 12, top)]);
+const pole = (radius, bottom, top, poleColour) => new Mesh().addLoft('body', poleColour, [circlePoints(radius, 12, bottom), circlePoints(radius, 12, top)]);
 
 // Returns a copy that is tipped over: its top points forward.
-const lying = (mesh) => mesh.placed(([x, y, z]) => [x, -z, y]);
+const lying = (mesh) => mesh.transformed(([x, y, z]) => [x, -z, y]);
 
 const gunBarrel = () => lying(pole(0.28, -0.4, 1.8, steel).append(pole(0.36, 1.8, 2.1, orange)));
 
 function gunStand() {
-  const base = new Mesh().loft('body', concrete, [circle(1.5, 8, 0), circle(1.1, 8, 0.5)]);
+  const base = new Mesh().addLoft('body', concrete, [circlePoints(1.5, 8, 0), circlePoints(1.1, 8, 0.5)]);
   return base.append(pole(0.4, 0.5, 1.2, steel));
 }
 
@@ -119,18 +119,18 @@ function target() {
 }
 
 // Returns a board with a picture on the side towards -z.
-const board = () => new Mesh().picture('board', [0, 0, 1, 1], [-3.2, -1.8, 0], [-3.2, 1.8, 0], [3.2, 1.8, 0], [3.2, -1.8, 0]);
+const board = () => new Mesh().addTexturedFace('board', [0, 0, 1, 1], [-3.2, -1.8, 0], [-3.2, 1.8, 0], [3.2, 1.8, 0], [3.2, -1.8, 0]);
 
 // Returns the back of the board, and the post on which it stands.
 const boardPost = () => new Mesh()
-  .box('body', steel, [-3.5, -2.1, 0.05], [3.5, 2.1, 0.35])
-  .box('body', steel, [-0.3, -6, 0.1], [0.3, -2, 0.3]);
+  .addBox('body', steel, [-3.5, -2.1, 0.05], [3.5, 2.1, 0.35])
+  .addBox('body', steel, [-0.3, -6, 0.1], [0.3, -2, 0.3]);
 
 // Returns an upright fin that gets shorter towards the top.
 function fin() {
   const levels = [{ halfLength: 0.9, y: 0 }, { halfLength: 0.7, y: 0.5 }, { halfLength: 0.3, y: 1 }];
   const outlines = levels.map(({ halfLength, y }) => [[-0.08, y, -halfLength], [0, y, halfLength - y * 1.2], [0.08, y, -halfLength]]);
-  return new Mesh().loft('body', steel, outlines, { bottom: true });
+  return new Mesh().addLoft('body', steel, outlines, { bottom: true });
 }
 
 // ---- Pictures on the bodies ----

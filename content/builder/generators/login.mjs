@@ -3,7 +3,7 @@
 // They are 3D models, seen from above at an angle (lib/modelPicture.mjs). On the screen, the road leads to the lower left.
 // Lengths are metres, and the models stand on the ground at y = 0.
 import { createRequire } from 'node:module';
-import { Mesh, circle } from '../lib/mesh.mjs';
+import { Mesh, circlePoints } from '../lib/mesh.mjs';
 import { toPng } from '../lib/modelPicture.mjs';
 import { clamp, colour, yaw } from '../lib/vector.mjs';
 import { wholeCarMesh } from './cars/index.mjs';
@@ -25,11 +25,11 @@ const leaves = colour('#2FA36B');
 
 // Returns a horizontal ring with few corners, at the height `y`. `depth` is its size along z, compared with its size along x.
 function ring(radius, y, corners = 6, depth = 1) {
-  return circle(radius, corners, y).map(([x, height, z]) => [x, height, z * depth]);
+  return circlePoints(radius, corners, y).map(([x, height, z]) => [x, height, z * depth]);
 }
 
 function addPost(mesh, height) {
-  return mesh.loft('', metal, [ring(0.09, 0), ring(0.05, height)]);
+  return mesh.addLoft('', metal, [ring(0.09, 0), ring(0.05, height)]);
 }
 
 // ---- Things beside the road ----
@@ -38,27 +38,27 @@ function streetLamp() {
   const postHeight = 3.4;
   const overTheRoad = 135; // degrees
   const arm = new Mesh()
-    .box('', metal, [-0.04, postHeight, -0.04], [0.04, postHeight + 0.08, 1.2])
-    .box('lamp', [1, 1, 1], [-0.12, postHeight - 0.1, 0.7], [0.12, postHeight, 1.3]);
-  return addPost(new Mesh(), postHeight).append(arm.standing([0, 0, 0], overTheRoad));
+    .addBox('', metal, [-0.04, postHeight, -0.04], [0.04, postHeight + 0.08, 1.2])
+    .addBox('lamp', [1, 1, 1], [-0.12, postHeight - 0.1, 0.7], [0.12, postHeight, 1.3]);
+  return addPost(new Mesh(), postHeight).append(arm.placedAt([0, 0, 0], overTheRoad));
 }
 
 function lantern() {
   const postHeight = 2.2;
   const lampTop = postHeight + 0.45;
   return addPost(new Mesh(), postHeight)
-    .box('lamp', [1, 0.9, 0.7], [-0.2, postHeight, -0.2], [0.2, lampTop, 0.2])
-    .box('', orange, [-0.27, lampTop, -0.27], [0.27, lampTop + 0.1, 0.27]);
+    .addBox('lamp', [1, 0.9, 0.7], [-0.2, postHeight, -0.2], [0.2, lampTop, 0.2])
+    .addBox('', orange, [-0.27, lampTop, -0.27], [0.27, lampTop + 0.1, 0.27]);
 }
 
 function bin() {
   return new Mesh()
-    .loft('', turquoise, [ring(0.26, 0, 8), ring(0.33, 0.85, 8)])
-    .loft('', yellow, [ring(0.36, 0.85, 8), ring(0.3, 0.98, 8)]); // lid
+    .addLoft('', turquoise, [ring(0.26, 0, 8), ring(0.33, 0.85, 8)])
+    .addLoft('', yellow, [ring(0.36, 0.85, 8), ring(0.3, 0.98, 8)]); // lid
 }
 
 function rock() {
-  return new Mesh().loft('', stone, [ring(0.75, 0, 7, 0.8), ring(0.7, 0.35, 7, 0.7), ring(0.3, 0.75, 7, 0.8)]);
+  return new Mesh().addLoft('', stone, [ring(0.75, 0, 7, 0.8), ring(0.7, 0.35, 7, 0.7), ring(0.3, 0.75, 7, 0.8)]);
 }
 
 function bush() {
@@ -66,7 +66,7 @@ function bush() {
     const rings = [
       ring(radius * 0.7, 0, 7), ring(radius, radius * 0.5, 7), ring(radius * 0.85, radius * 1.1, 7), ring(radius * 0.35, radius * 1.5, 7),
     ];
-    return new Mesh().loft('', leaves, rings).moved([x, 0, z]);
+    return new Mesh().addLoft('', leaves, rings).moved([x, 0, z]);
   };
   return new Mesh().append(ball(0.5, 0.35, 0.5), ball(-0.45, 0.2, 0.6), ball(0.1, -0.3, 0.45));
 }
@@ -107,7 +107,7 @@ function glow() {
 export async function build(write, read) {
   const car = wholeCarMesh(JSON.parse(read('source/cars/2-coupe.json')));
   const models = {
-    car: car.placed((point) => yaw(point, towardsLowerLeft)),
+    car: car.transformed((point) => yaw(point, towardsLowerLeft)),
     lamp: streetLamp(), boxLamp: lantern(), bin: bin(), rock: rock(), bush: bush(),
   };
   for (const [name, model] of Object.entries(models)) write(`ui/pictures/login/${name}.png`, toPng(model, pixelsPerMetre));

@@ -5,7 +5,7 @@
 // their middle at the origin, the others stand on the ground. The names of materials ("slots"): "body" is lit by the sun,
 // "light" shines by itself, "sign" shows the pickup's picture, "whirl" is translucent light.
 import { createRequire } from 'node:module';
-import { circle, Mesh } from '../lib/mesh.mjs';
+import { circlePoints, Mesh } from '../lib/mesh.mjs';
 import { colour, shade } from '../lib/vector.mjs';
 import { rampSize } from './tracks/pickups.mjs';
 import { makeRampMeshes } from './tracks/props.mjs';
@@ -28,11 +28,11 @@ function plate(slot, plateColour, outline, thickness) {
   const front = outline.map(([x, y]) => [x, y, thickness / 2]);
   const back = outline.map(([x, y]) => [x, y, -thickness / 2]);
   const edgeColour = shade(plateColour, 0.7);
-  mesh.faceBoth(slot, plateColour, ...front);
-  mesh.faceBoth(slot, plateColour, ...back);
+  mesh.addTwoSidedFace(slot, plateColour, ...front);
+  mesh.addTwoSidedFace(slot, plateColour, ...back);
   for (let i = 0; i < front.length; i += 1) {
     const next = (i + 1) % front.length;
-    mesh.faceBoth(slot, edgeColour, front[i], front[next], back[next], back[i]);
+    mesh.addTwoSidedFace(slot, edgeColour, front[i], front[next], back[next], back[i]);
   }
   return mesh;
 }
@@ -41,7 +41,7 @@ function plate(slot, plateColour, outline, thickness) {
 function addPictures(mesh, { halfSize, distance, offsetY = 0 }) {
   const corners = [[-1, -1], [-1, 1], [1, 1], [1, -1]];
   for (const side of [-1, 1])
-    mesh.picture('sign', wholePicture, ...corners.map(([x, y]) => [x * halfSize * -side, y * halfSize + offsetY, side * distance]));
+    mesh.addTexturedFace('sign', wholePicture, ...corners.map(([x, y]) => [x * halfSize * -side, y * halfSize + offsetY, side * distance]));
 }
 
 // ---- boost and drag pads, which lie on the road ----
@@ -55,9 +55,9 @@ function pad(stripColour) {
   const halfWidth = padWidth / 2;
   const halfLength = padLength / 2;
   const bottom = -0.1; // a little below the road, which may be uneven
-  mesh.box('body', dark, [-halfWidth, bottom, -halfLength], [halfWidth, 0.04, halfLength], { bottom: false });
+  mesh.addBox('body', dark, [-halfWidth, bottom, -halfLength], [halfWidth, 0.04, halfLength], { bottom: false });
   for (const side of [-1, 1])
-    mesh.box('light', stripColour, [side * halfWidth - 0.09, bottom, -halfLength], [side * halfWidth + 0.09, 0.1, halfLength], { bottom: false });
+    mesh.addBox('light', stripColour, [side * halfWidth - 0.09, bottom, -halfLength], [side * halfWidth + 0.09, 0.1, halfLength], { bottom: false });
   return mesh;
 }
 
@@ -81,7 +81,7 @@ function arrows(direction, arrowColours) {
         { x: side * halfWidth, distance: tip - (tipLength + thickness) * direction },
         { x: 0, distance: tip - thickness * direction },
       ];
-      arrow.faceBoth('light', arrowColours[i % arrowColours.length], ...half.map(({ x, distance }) => [x, height, -distance]));
+      arrow.addTwoSidedFace('light', arrowColours[i % arrowColours.length], ...half.map(({ x, distance }) => [x, height, -distance]));
     }
     const partOfPicture = [(i + 0.5) / arrowCount, 0.5];
     for (const polygon of arrow.polygons) polygon.uvs = polygon.points.map(() => partOfPicture);
@@ -112,8 +112,8 @@ function changerFrame() {
     for (const { z, light } of corners) {
       const position = [side * 2.1, z];
       const sides = 8;
-      mesh.loft('body', white, [circle(0.2, sides, -0.1, position), circle(0.14, sides, 0.5, position)]);
-      mesh.loft('light', light, [circle(0.16, sides, 0.5, position), circle(0.16, sides, 0.72, position)]);
+      mesh.addLoft('body', white, [circlePoints(0.2, sides, -0.1, position), circlePoints(0.14, sides, 0.5, position)]);
+      mesh.addLoft('light', light, [circlePoints(0.16, sides, 0.5, position), circlePoints(0.16, sides, 0.72, position)]);
     }
   return mesh;
 }
@@ -124,7 +124,7 @@ function changerFrame() {
 // (`touched`).
 function pickupRamp() {
   const trackRamp = makeRampMeshes({ ...rampSize, height: 0.95 });
-  const turnToCars = (mesh) => mesh.standing([0, 0, rampSize.length / 2], 180);
+  const turnToCars = (mesh) => mesh.placedAt([0, 0, rampSize.length / 2], 180);
   const seen = new Mesh();
   for (const polygon of turnToCars(trackRamp.seen).polygons) {
     // The stripes of the ramp and its upper end reach from one side to the other. Only its two walls don't.
@@ -146,11 +146,11 @@ function bomb() {
   const beltBand = 3; // the one in the middle
   const ringAt = (i) => {
     const angle = (i / bands) * Math.PI;
-    return circle(Math.sin(angle) * radius + 0.001, 12, -Math.cos(angle) * radius);
+    return circlePoints(Math.sin(angle) * radius + 0.001, 12, -Math.cos(angle) * radius);
   };
   for (let i = 0; i < bands; i += 1) {
     const isBelt = i === beltBand;
-    mesh.loft(isBelt ? 'light' : 'body', isBelt ? colour('#FF3B30') : dark, [ringAt(i), ringAt(i + 1)], { top: false });
+    mesh.addLoft(isBelt ? 'light' : 'body', isBelt ? colour('#FF3B30') : dark, [ringAt(i), ringAt(i + 1)], { top: false });
   }
 
   const spikeDirections = [
@@ -161,15 +161,15 @@ function bomb() {
   for (const direction of spikeDirections) {
     const toSurface = radius / Math.hypot(...direction);
     const spikePoint = (distance) => direction.map((part) => part * toSurface * distance); // 0 is the ball's middle, 1 its surface
-    mesh.beam('body', colour('#4A4C68'), spikePoint(0.95), spikePoint(1.28), 0.14);
-    mesh.beam('light', orange, spikePoint(1.28), spikePoint(1.38), 0.15);
+    mesh.addBeam('body', colour('#4A4C68'), spikePoint(0.95), spikePoint(1.28), 0.14);
+    mesh.addBeam('light', orange, spikePoint(1.28), spikePoint(1.38), 0.15);
   }
   return mesh;
 }
 
 function coin(edgeColour) {
   const radius = 0.56;
-  const outline = circle(radius, 16).map(([x, , z]) => [x, z]);
+  const outline = circlePoints(radius, 16).map(([x, , z]) => [x, z]);
   const mesh = plate('body', edgeColour, outline, 0.12);
   addPictures(mesh, { halfSize: radius * 1.02, distance: 0.075 });
   return mesh;
@@ -187,8 +187,8 @@ function bolt() {
 function plus() {
   const green = colour('#6DFA4A');
   return new Mesh()
-    .box('light', green, [-0.2, -0.62, -0.14], [0.2, 0.62, 0.14])
-    .box('light', shade(green, 0.92), [-0.62, -0.2, -0.139], [0.62, 0.2, 0.139]);
+    .addBox('light', green, [-0.2, -0.62, -0.14], [0.2, 0.62, 0.14])
+    .addBox('light', shade(green, 0.92), [-0.62, -0.2, -0.139], [0.62, 0.2, 0.139]);
 }
 
 // Returns an upright key, with its ring at the top and its teeth at the bottom.
@@ -196,22 +196,22 @@ function key() {
   const mesh = new Mesh();
   const segments = 10;
   const ringHeight = 0.48;
-  const outside = circle(0.36, segments);
-  const inside = circle(0.17, segments);
+  const outside = circlePoints(0.36, segments);
+  const inside = circlePoints(0.17, segments);
   for (let i = 0; i < segments; i += 1) {
     const next = (i + 1) % segments;
     const segment = [outside[i], outside[next], inside[next], inside[i]];
     mesh.append(plate('light', gold, segment.map(([x, , z]) => [x, z + ringHeight]), 0.16));
   }
-  mesh.box('light', gold, [-0.08, -0.75, -0.08], [0.08, 0.14, 0.08]); // shaft
-  mesh.box('light', gold, [0.08, -0.75, -0.07], [0.34, -0.6, 0.07]); // teeth
-  return mesh.box('light', gold, [0.08, -0.5, -0.07], [0.26, -0.36, 0.07]);
+  mesh.addBox('light', gold, [-0.08, -0.75, -0.08], [0.08, 0.14, 0.08]); // shaft
+  mesh.addBox('light', gold, [0.08, -0.75, -0.07], [0.34, -0.6, 0.07]); // teeth
+  return mesh.addBox('light', gold, [0.08, -0.5, -0.07], [0.26, -0.36, 0.07]);
 }
 
 // Returns a purple cube with golden edges and a question mark on each of its four sides.
 function mysteryBox() {
   const halfSize = 0.85;
-  const mesh = new Mesh().box('body', purple, [-halfSize, -halfSize, -halfSize], [halfSize, halfSize, halfSize]);
+  const mesh = new Mesh().addBox('body', purple, [-halfSize, -halfSize, -halfSize], [halfSize, halfSize, halfSize]);
   addGoldenEdges(mesh, halfSize);
 
   const questionMark = new Mesh();
@@ -220,9 +220,9 @@ function mysteryBox() {
     { left: -0.07, bottom: -0.08, right: 0.3, top: 0.05 }, { left: -0.07, bottom: -0.25, right: 0.08, top: -0.08 },
     { left: -0.07, bottom: -0.5, right: 0.08, top: -0.36 }, // dot
   ];
-  for (const { left, bottom, right, top } of strokes) questionMark.box('light', white, [left, bottom, halfSize], [right, top, halfSize + 0.04]);
+  for (const { left, bottom, right, top } of strokes) questionMark.addBox('light', white, [left, bottom, halfSize], [right, top, halfSize + 0.04]);
   const readableMark = questionMark.mirrored(); // The strokes are as on paper. Seen from the front, x points to the left.
-  for (let side = 0; side < 4; side += 1) mesh.append(readableMark.standing([0, 0, 0], side * 90));
+  for (let side = 0; side < 4; side += 1) mesh.append(readableMark.placedAt([0, 0, 0], side * 90));
   return mesh;
 }
 
@@ -235,15 +235,15 @@ function addGoldenEdges(mesh, cubeHalfSize) {
     for (const secondSide of [-1, 1]) {
       const [from1, to1] = span(firstSide);
       const [from2, to2] = span(secondSide);
-      mesh.box('light', gold, [from1, from2, -outer], [to1, to2, outer]); // along z
-      mesh.box('light', gold, [from1, -outer, from2], [to1, outer, to2]); // along y
-      mesh.box('light', gold, [-outer, from1, from2], [outer, to1, to2]); // along x
+      mesh.addBox('light', gold, [from1, from2, -outer], [to1, to2, outer]); // along z
+      mesh.addBox('light', gold, [from1, -outer, from2], [to1, outer, to2]); // along y
+      mesh.addBox('light', gold, [-outer, from1, from2], [outer, to1, to2]); // along x
     }
 }
 
 function card() {
-  const mesh = new Mesh().box('body', orange, [-0.62, -0.42, -0.05], [0.62, 0.42, 0.05]);
-  mesh.box('light', gold, [-0.63, 0.18, -0.06], [0.63, 0.3, 0.06]); // stripe
+  const mesh = new Mesh().addBox('body', orange, [-0.62, -0.42, -0.05], [0.62, 0.42, 0.05]);
+  mesh.addBox('light', gold, [-0.63, 0.18, -0.06], [0.63, 0.3, 0.06]); // stripe
   addPictures(mesh, { halfSize: 0.28, distance: 0.07, offsetY: -0.1 });
   return mesh;
 }
@@ -254,14 +254,14 @@ function canister(bottleColour) {
   const bottle = [
     { radius: 0.2, height: -0.62 }, { radius: 0.28, height: -0.56 }, { radius: 0.28, height: 0.3 },
     { radius: 0.2, height: 0.46 }, { radius: 0.09, height: 0.54 }, { radius: 0.09, height: 0.62 },
-  ].map(({ radius, height }) => circle(radius, sides, height));
-  const label = [circle(0.295, sides, -0.25), circle(0.295, sides, 0.1)];
-  const valve = [circle(0.14, 8, 0.6), circle(0.14, 8, 0.72)];
+  ].map(({ radius, height }) => circlePoints(radius, sides, height));
+  const label = [circlePoints(0.295, sides, -0.25), circlePoints(0.295, sides, 0.1)];
+  const valve = [circlePoints(0.14, 8, 0.6), circlePoints(0.14, 8, 0.72)];
   return new Mesh()
-    .loft('light', bottleColour, bottle, { bottom: true })
-    .loft('body', white, label)
-    .loft('body', dark, valve, { bottom: true })
-    .standing([0, 0, 0], 0, 1.25);
+    .addLoft('light', bottleColour, bottle, { bottom: true })
+    .addLoft('body', white, label)
+    .addLoft('body', dark, valve, { bottom: true })
+    .placedAt([0, 0, 0], 0, 1.25);
 }
 
 // ---- teleport gates ----
@@ -287,9 +287,9 @@ function gate() {
   for (let i = 0; i < segments; i += 1) {
     const segmentColour = i % 2 ? purple : cyan;
     for (const z of [halfDepth, -halfDepth])
-      mesh.faceBoth('light', segmentColour, corner(i, outerRadius, z), corner(i + 1, outerRadius, z), corner(i + 1, innerRadius, z), corner(i, innerRadius, z));
+      mesh.addTwoSidedFace('light', segmentColour, corner(i, outerRadius, z), corner(i + 1, outerRadius, z), corner(i + 1, innerRadius, z), corner(i, innerRadius, z));
     for (const radius of [innerRadius, outerRadius])
-      mesh.faceBoth('light', shade(segmentColour, 0.7),
+      mesh.addTwoSidedFace('light', shade(segmentColour, 0.7),
         corner(i, radius, halfDepth), corner(i + 1, radius, halfDepth), corner(i + 1, radius, -halfDepth), corner(i, radius, -halfDepth));
   }
   return mesh;
@@ -316,7 +316,7 @@ function whirl() {
       const outer = (i + 1) / steps;
       const innerColour = [...armColour, opacity(inner)];
       const outerColour = [...armColour, opacity(outer)];
-      mesh.faceBoth('whirl', [innerColour, outerColour, outerColour, innerColour],
+      mesh.addTwoSidedFace('whirl', [innerColour, outerColour, outerColour, innerColour],
         armPoint(arm, inner, 0), armPoint(arm, outer, 0), armPoint(arm, outer, armWidth), armPoint(arm, inner, armWidth));
     }
   }
@@ -332,7 +332,7 @@ function halo() {
   for (let i = 0; i < segments; i += 1) {
     const start = i / segments;
     const end = (i + 1) / segments;
-    mesh.faceBoth('whirl', [...cyan, 0.5],
+    mesh.addTwoSidedFace('whirl', [...cyan, 0.5],
       pointOnCircle(start, innerRadius), pointOnCircle(end, innerRadius), pointOnCircle(end, outerRadius), pointOnCircle(start, outerRadius));
   }
   return mesh;

@@ -3,7 +3,7 @@
 // The goods are small 3D models, seen from above at an angle (lib/modelPicture.mjs). They stand on the ground at y = 0, and their front
 // looks towards -z. The backend serves most of the pictures, because it decides what is for sale.
 import { area, circle as disc, drawPicture, layer, radialGradient, verticalGradient } from '../lib/drawing.mjs';
-import { circle, Mesh } from '../lib/mesh.mjs';
+import { circlePoints, Mesh } from '../lib/mesh.mjs';
 import { toPng } from '../lib/modelPicture.mjs';
 import { carFiles } from '../lib/sources.mjs';
 import { colour } from '../lib/vector.mjs';
@@ -57,14 +57,14 @@ function coin(currency) {
   const { face, edge, signColour, sign } = currencies[currency];
   const mesh = new Mesh();
   const addDisc = (radius, bottom, top, sideColour, topColour) =>
-    mesh.loft('', colour(sideColour), [circle(radius, 28, bottom), circle(radius, 28, top)], { topColour: colour(topColour) });
+    mesh.addLoft('', colour(sideColour), [circlePoints(radius, 28, bottom), circlePoints(radius, 28, top)], { topColour: colour(topColour) });
   addDisc(0.5, 0, 0.11, edge, face);
   // Two thin discs on the face. The upper one covers all but a thin circle of the lower one.
   addDisc(0.4, 0.111, 0.112, edge, edge);
   addDisc(0.37, 0.113, 0.114, face, face);
 
   const signRadius = 0.32;
-  for (const polygon of sign) mesh.face('', colour(signColour), ...polygon.map(([x, y]) => [x * signRadius, 0.12, y * signRadius]));
+  for (const polygon of sign) mesh.addFace('', colour(signColour), ...polygon.map(([x, y]) => [x * signRadius, 0.12, y * signRadius]));
   return mesh;
 }
 
@@ -106,19 +106,19 @@ export function crate({ wood, grooves, bands }) {
   const bandProfile = [{ y: 0, overhang: 0.09 }, { y: 0.13, overhang: 0.09 }, { y: 0.33, overhang: -0.14 }];
 
   const mesh = new Mesh();
-  const addBox = (boxColour, from, to) => mesh.box('', colour(boxColour), from, to);
+  const addBox = (boxColour, from, to) => mesh.addBox('', colour(boxColour), from, to);
   addBox(wood, [-halfWidth, 0, -halfDepth], [halfWidth, height, halfDepth]);
   for (const y of [0.26, 0.52]) // the grooves between the boards
     addBox(grooves, [-halfWidth - 0.004, y - 0.015, -halfDepth - 0.004], [halfWidth + 0.004, y + 0.015, halfDepth + 0.004]);
-  mesh.loft('', colour(wood), lidProfile.map(({ y, overhang }) => levelRectangle(0, halfWidth + overhang, halfDepth + overhang, height + y)));
+  mesh.addLoft('', colour(wood), lidProfile.map(({ y, overhang }) => levelRectangle(0, halfWidth + overhang, halfDepth + overhang, height + y)));
 
   for (const x of [-0.62, 0.62]) {
     addBox(bands, [x - 0.1, 0, -halfDepth - 0.03], [x + 0.1, height, halfDepth + 0.03]);
-    mesh.loft('', colour(bands), bandProfile.map(({ y, overhang }) => levelRectangle(x, 0.11, halfDepth + overhang, height + y)));
+    mesh.addLoft('', colour(bands), bandProfile.map(({ y, overhang }) => levelRectangle(x, 0.11, halfDepth + overhang, height + y)));
   }
   addBox(bands, [-0.17, height - 0.26, -halfDepth - 0.1], [0.17, height + 0.13, -halfDepth]); // lock
-  mesh.box('lamp', [1, 1, 1], [-0.06, height - 0.14, -halfDepth - 0.12], [0.06, height + 0.02, -halfDepth - 0.09]);
-  return mesh.standing([0, 0, 0], 28); // turned, so that one side is visible, too
+  mesh.addBox('lamp', [1, 1, 1], [-0.06, height - 0.14, -halfDepth - 0.12], [0.06, height + 0.02, -halfDepth - 0.09]);
+  return mesh.placedAt([0, 0, 0], 28); // turned, so that one side is visible, too
 }
 
 function levelRectangle(middleX, halfWidth, halfDepth, y) {
@@ -131,10 +131,10 @@ function levelRectangle(middleX, halfWidth, halfDepth, y) {
 function card({ face, edge, signColour, sign }) {
   const signRadius = 0.4;
   const mesh = new Mesh()
-    .box('', colour(edge), [-0.62, 0, -0.05], [0.62, 1.5, 0.05])
-    .box('', colour(face), [-0.55, 0.07, -0.07], [0.55, 1.43, -0.05]); // stands out in front of the edge
-  for (const polygon of sign) mesh.face('', colour(signColour), ...polygon.map(([x, y]) => [x * signRadius, 0.78 + y * signRadius, -0.08]));
-  return mesh.standing([0, 0, 0], 22);
+    .addBox('', colour(edge), [-0.62, 0, -0.05], [0.62, 1.5, 0.05])
+    .addBox('', colour(face), [-0.55, 0.07, -0.07], [0.55, 1.43, -0.05]); // stands out in front of the edge
+  for (const polygon of sign) mesh.addFace('', colour(signColour), ...polygon.map(([x, y]) => [x * signRadius, 0.78 + y * signRadius, -0.08]));
+  return mesh.placedAt([0, 0, 0], 22);
 }
 
 const premiumPass = () => card({ face: '#FFC93C', edge: '#B9660A', signColour: '#FFFFFF', sign: star(5, 0.42) });
@@ -157,7 +157,7 @@ function blueprint(car) {
     const partColour = blueprintColours[polygon.slot] ?? blueprintColours.dark;
     return { ...polygon, slot: '', colour: colour(partColour) };
   });
-  return mesh.standing([0, 0, 0], 215);
+  return mesh.placedAt([0, 0, 0], 215);
 }
 
 // ---- Backgrounds ----

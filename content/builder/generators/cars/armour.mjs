@@ -50,7 +50,7 @@ function addPloughStripes(mesh, pointAt) {
     const to = (i + 1) / stripeCount;
     const front = [pointAt(from, bottom), pointAt(upperEndOf(from), top), pointAt(upperEndOf(to), top), pointAt(to, bottom)];
     const back = front.map(([x, y, z]) => [x, y, z - thickness]);
-    mesh.append(turnOutwards(new Mesh().loft('armour', i % 2 ? black : yellow, [back, front], { bottom: true })));
+    mesh.append(turnOutwards(new Mesh().addLoft('armour', i % 2 ? black : yellow, [back, front], { bottom: true })));
   }
 }
 
@@ -109,7 +109,7 @@ function sidePlatesMesh({ wheels, halfWidth }, surfaceAt, { isNear }) {
     if (isNear) addRivets(right, halfWidth + 0.03, rear + plateLength * (i + 0.2));
   }
   if (isNear) right.append(barAbovePlatesMesh({ halfWidth, rear, front }));
-  return right.withMirror();
+  return right.addMirrorImage();
 }
 
 function addRivets(mesh, x, z) {
@@ -132,7 +132,7 @@ export const sideArmour = [sidePlatesMesh, sidePlatesMesh]; // the second varian
 export function sideBlades({ wheels, halfWidth }) {
   const halfThickness = 0.016;
   const outlines = [outlineOfBlade(-halfThickness), outlineOfBlade(halfThickness)];
-  const disc = turnOutwards(new Mesh().loft('armour', [0.8, 0.82, 0.88], outlines, { bottom: true }));
+  const disc = turnOutwards(new Mesh().addLoft('armour', [0.8, 0.82, 0.88], outlines, { bottom: true }));
   const hub = tube('armour', rust, { points: [[0, -0.035, 0], [0, 0.035, 0]], radius: 0.06, sides: 8 });
 
   const rear = wheels.rear + 0.75;

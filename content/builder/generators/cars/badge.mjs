@@ -31,7 +31,7 @@ export function badgeMesh(surfaceAt, height, direction) {
   const addBar = (slot, corners) => {
     const [a, b, c] = corners;
     const isFacingInwards = doubleAreaOf(a, b, c) * direction < 0;
-    mesh.face(slot, white, ...(isFacingInwards ? corners.reverse() : corners));
+    mesh.addFace(slot, white, ...(isFacingInwards ? corners.reverse() : corners));
   };
 
   // Chrome mirrors the bright sky. On a white nose, parts of the letter would be invisible without the border.

@@ -60,14 +60,14 @@ function writeShadowMaterial(id, output) {
 
 // Returns the polygons of a car at a level of detail: its body (`shell`), what is fixed to the body (`fittings`), and both (`all`).
 function polygonsAtLevel(car, rightHalf, lodLevel) {
-  const shell = new Mesh().append(rightHalf).withMirror().polygons;
+  const shell = new Mesh().append(rightHalf).addMirrorImage().polygons;
   const fittings = lodLevel === lod.far ? [] : fittingPolygons(car, lodLevel === lod.near);
   return { shell, fittings, all: [...shell, ...fittings] };
 }
 
 function fittingPolygons(car, isNear) {
   const { half, whole } = fittingMeshes(car, { isNear });
-  return half.withMirror().append(whole).polygons;
+  return half.addMirrorImage().append(whole).polygons;
 }
 
 // Returns a function for each slot that shows a picture. The function converts a point of the car to a position on the picture.

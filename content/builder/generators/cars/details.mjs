@@ -27,7 +27,7 @@ export function roundedBox(slot, colour, { centre: [x, y, z], size: [width, heig
     const outline = octagonOutline({ halfWidth, halfDepth, cornerSize: round });
     return outline.map(([right, forward]) => [x + right, y + up * cos - forward * sin, z + up * sin + forward * cos]);
   });
-  return smooth(new Mesh().loft(slot, colour, rings, { bottom: true }), 75);
+  return smooth(new Mesh().addLoft(slot, colour, rings, { bottom: true }), 75);
 }
 
 // Returns a rectangle around the origin with its corners cut off, as [right, forward] points.
@@ -50,7 +50,7 @@ export function tube(slot, colour, { points, radius, radii = points.map(() => ra
     const next = points[Math.min(i + 1, points.length - 1)];
     return ringAround(point, normalize(sub(next, previous)), radii[i], sides);
   });
-  return smooth(new Mesh().loft(slot, colour, rings, { bottom: true }), 75);
+  return smooth(new Mesh().addLoft(slot, colour, rings, { bottom: true }), 75);
 }
 
 // Returns the corners of a polygon around a point. The polygon faces `direction`.
@@ -70,7 +70,7 @@ export function ball(slot, colour, { centre, radius, sides = 10 }) {
     const angle = (i / steps) * Math.PI;
     return [Math.cos(angle) * radius, Math.sin(angle) * radius];
   });
-  const mesh = turnOutwards(new Mesh().turned(slot, colour, halfCircle, sides));
+  const mesh = turnOutwards(new Mesh().addLatheShape(slot, colour, halfCircle, sides));
   return smooth(mesh.moved(centre), 80);
 }
 

@@ -39,10 +39,10 @@ function helmetMesh(colour, stripeColour, isNear) {
     const angle = ((-90 + (180 * i) / steps) * Math.PI) / 180;
     return [Math.sin(angle) * radius * 0.92, Math.cos(angle) * radius];
   });
-  const sphere = new Mesh().turned('driver', colour, profile, isNear ? 12 : 8);
+  const sphere = new Mesh().addLatheShape('driver', colour, profile, isNear ? 12 : 8);
 
   const chinHeight = -0.07;
-  const shaped = sphere.placed(([x, y, z]) => {
+  const shaped = sphere.transformed(([x, y, z]) => {
     const belowChin = Math.max(0, chinHeight - y); // the sphere is flatter there
     return [x, y * 1.03 + belowChin * 0.4, z * 1.12];
   });

@@ -51,7 +51,7 @@ function exhaustMesh([x, y, radius, z, widthFactor = 1], { halfLength }, isNear)
   const pipe = new Mesh().append(
     meshTurnedAboutZ('chrome', [0.6, 0.6, 0.62], outside, sides),
     meshTurnedAboutZ('dark', [0.5, 0.5, 0.5], sootyInside, sides));
-  const mesh = pipe.placed(([px, py, pz]) => [x - px * widthFactor, y + py, endZ - pz]);
+  const mesh = pipe.transformed(([px, py, pz]) => [x - px * widthFactor, y + py, endZ - pz]);
 
   const closedEnd = Array.from({ length: 10 }, (_, i) => {
     const angle = (i / 10) * Math.PI * 2;
@@ -59,13 +59,13 @@ function exhaustMesh([x, y, radius, z, widthFactor = 1], { halfLength }, isNear)
     const up = Math.sin(angle) * radius * 0.85;
     return [x + right, y + up, endZ + 0.08];
   });
-  return mesh.face('dark', [0.15, 0.15, 0.15], ...closedEnd.reverse());
+  return mesh.addFace('dark', [0.15, 0.15, 0.15], ...closedEnd.reverse());
 }
 
 // Returns a profile of [z, radius] turned about the z axis.
 function meshTurnedAboutZ(slot, colour, profile, sides) {
-  const alongX = new Mesh().turned(slot, colour, profile, sides);
-  const alongZ = alongX.placed(([x, y, z]) => [-z, y, x]);
+  const alongX = new Mesh().addLatheShape(slot, colour, profile, sides);
+  const alongZ = alongX.transformed(([x, y, z]) => [-z, y, x]);
   return smooth(alongZ, 60);
 }
 
@@ -73,7 +73,7 @@ function numberPlateMesh([y, z, lean = 0]) {
   const lowerEdge = { y: y - 0.057, z: z - lean };
   const upperEdge = { y: y + 0.057, z: z + lean };
   const halfWidth = 0.26;
-  return new Mesh().picture('plate', [0, 0, 1, 1],
+  return new Mesh().addTexturedFace('plate', [0, 0, 1, 1],
     [-halfWidth, lowerEdge.y, lowerEdge.z], [-halfWidth, upperEdge.y, upperEdge.z],
     [halfWidth, upperEdge.y, upperEdge.z], [halfWidth, lowerEdge.y, lowerEdge.z]);
 }
@@ -110,7 +110,7 @@ function splitterMesh([y, overhang, thickness = 0.018], { body: [sill], wheels }
     ...[...rightEdge, tip].map(([x, z]) => [-x, height, z]),
     ...[...rightEdge].reverse().map(([x, z]) => [x, height, z]),
   ];
-  return new Mesh().loft('dark', white, [ringAt(y), ringAt(y + thickness)], { bottom: true });
+  return new Mesh().addLoft('dark', white, [ringAt(y), ringAt(y + thickness)], { bottom: true });
 }
 
 function blockMesh({ slot = 'dark', colour = white, at, size, round = 0.012, pitch, taper }) {

@@ -16,7 +16,7 @@ export function bodyHullMesh({ body }) {
     ringAlong(side, corners, { height: 0.52 }),
     ringAlong(shoulder, corners, { height: shoulderHeight, inset: 0.02 }),
   ];
-  return new Mesh().loft('hull', white, rings, { bottom: true });
+  return new Mesh().addLoft('hull', white, rings, { bottom: true });
 }
 
 // Returns the hull from the lower edge of the windows to the roof.
@@ -27,7 +27,7 @@ export function cabinHullMesh({ cabin, height }) {
   const lowerRing = ringAlong(lowestLine, [0.2, 0.35, 0.65, 0.8], { height: windowFoot - 0.05 });
   const roofRing = ringAlong(cabin.lines.at(-1), [0.25, 0.75], { height: height - 0.04 });
   const doubledRoofRing = roofRing.flatMap((point) => [point, point]); // both rings need the same number of points
-  return new Mesh().loft('hull', white, [lowerRing, doubledRoofRing], { bottom: true });
+  return new Mesh().addLoft('hull', white, [lowerRing, doubledRoofRing], { bottom: true });
 }
 
 // Returns points all around the car at a height. They lie `inset` metres inside of a feature line. `positions` are those of the points on

@@ -54,12 +54,12 @@ function addLinings(mesh, car, belt) {
 
   const doorColour = [0.17, 0.175, 0.22];
   const shelfColour = [0.16, 0.165, 0.2];
-  mesh.face('interior', dark, ...floor);
-  mesh.face('interior', doorColour, ...rightDoor);
-  mesh.face('interior', doorColour, ...leftDoor);
-  mesh.face('interior', dark, ...frontWall);
-  mesh.face('interior', dark, ...wallBelowShelf);
-  mesh.face('interior', shelfColour, ...shelf);
+  mesh.addFace('interior', dark, ...floor);
+  mesh.addFace('interior', doorColour, ...rightDoor);
+  mesh.addFace('interior', doorColour, ...leftDoor);
+  mesh.addFace('interior', dark, ...frontWall);
+  mesh.addFace('interior', dark, ...wallBelowShelf);
+  mesh.addFace('interior', shelfColour, ...shelf);
 }
 
 // `z` is the position of the dashboard's rear edge.

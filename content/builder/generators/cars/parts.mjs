@@ -86,8 +86,8 @@ function wingMesh({ y, z, halfWidth, depth, thickness, droop, pitch, sections = 
   for (let i = 0; i < sections; i += 1) addWingSection(mesh, colour, outlines[i], outlines[i + 1]);
   const leftEnd = outlines[0];
   const rightEnd = [...outlines.at(-1)].reverse();
-  mesh.face('spoiler', colour, ...leftEnd);
-  mesh.face('spoiler', colour, ...rightEnd);
+  mesh.addFace('spoiler', colour, ...leftEnd);
+  mesh.addFace('spoiler', colour, ...rightEnd);
   return smooth(turnOutwards(mesh), 50);
 }
 
@@ -95,7 +95,7 @@ function wingMesh({ y, z, halfWidth, depth, thickness, droop, pitch, sections = 
 function addWingSection(mesh, colour, leftOutline, rightOutline) {
   leftOutline.forEach((leftPoint, i) => {
     const next = (i + 1) % leftOutline.length;
-    mesh.face('spoiler', colour, leftPoint, leftOutline[next], rightOutline[next], rightOutline[i]);
+    mesh.addFace('spoiler', colour, leftPoint, leftOutline[next], rightOutline[next], rightOutline[i]);
   });
 }
 
@@ -112,12 +112,12 @@ function wingStrutsMesh({ spoiler: { z } }, surfaceAt, { x, top }) {
   };
   const foot = outlineAt(bootHeight - 0.03, 0.1); // inside the boot
   const upperEnd = outlineAt(top + 0.01, 0.05); // inside the wing
-  const rightStrut = new Mesh().loft('spoiler', [0.35, 0.35, 0.38], [foot, upperEnd], { bottom: true });
-  return turnOutwards(rightStrut).withMirror();
+  const rightStrut = new Mesh().addLoft('spoiler', [0.35, 0.35, 0.38], [foot, upperEnd], { bottom: true });
+  return turnOutwards(rightStrut).addMirrorImage();
 }
 
 function wingEndPlatesMesh({ spoiler: { z } }, { x, y, height }) {
-  return roundedBox('spoiler', white, { centre: [x, y, z - 0.02], size: [0.02, height, 0.3], round: 0.006 }).withMirror();
+  return roundedBox('spoiler', white, { centre: [x, y, z - 0.02], size: [0.02, height, 0.3], round: 0.006 }).addMirrorImage();
 }
 
 // ---- roof rails ----
@@ -129,7 +129,7 @@ function plainRailsMesh(car, surfaceAt) {
   const { front, frontBar, middle, rearBar, rear } = railPositions(car);
   const pointAt = (z, heightOverRoof) => [x, surfaceAt('top', [x, z])[1] + heightOverRoof, z];
   const points = [pointAt(front, -0.01), pointAt(frontBar, 0.05), pointAt(middle, 0.05), pointAt(rearBar, 0.05), pointAt(rear, -0.01)];
-  return tube('spoiler', white, { points, radius: 0.014 }).withMirror();
+  return tube('spoiler', white, { points, radius: 0.014 }).addMirrorImage();
 }
 
 function railsWithRoofBoxMesh(car, surfaceAt, { isNear }) {
@@ -195,7 +195,7 @@ function skirtBladesMesh(car, { overhang, thickness }) {
     [outerX.atRear + extraWidth, y, rear],
   ];
   const outlines = [outlineAt(skirtHeight - thickness, 0), outlineAt(skirtHeight, 0.004)];
-  return turnOutwards(new Mesh().loft('spoiler', white, outlines, { bottom: true })).withMirror();
+  return turnOutwards(new Mesh().addLoft('spoiler', white, outlines, { bottom: true })).addMirrorImage();
 }
 
 const narrowSkirtsMesh = (car) => skirtBladesMesh(car, { overhang: 0.02, thickness: 0.03 });
@@ -207,7 +207,7 @@ function wideSkirtsWithFinsMesh(car, surfaceAt, { isNear }) {
   const { rear } = skirtEndsOf(car);
   for (const z of [rear + 0.12, rear + 0.36]) {
     const fin = { centre: [car.halfWidth + 0.03, skirtHeight + 0.05, z], size: [0.016, 0.12, 0.16], round: 0.006 };
-    mesh.append(roundedBox('spoiler', [0.6, 0.6, 0.64], fin).withMirror());
+    mesh.append(roundedBox('spoiler', [0.6, 0.6, 0.64], fin).addMirrorImage());
   }
   return mesh;
 }
@@ -233,8 +233,8 @@ function lampMeshesAt(positions, radius) {
 
 // Returns a profile turned about an axis that points forward.
 function meshTurnedForward(slot, colour, profile, [x, y, z]) {
-  const facingRight = new Mesh().turned(slot, colour, profile, 12);
-  const facingForward = facingRight.placed(([px, py, pz]) => [x + pz, y + py, z + px], true);
+  const facingRight = new Mesh().addLatheShape(slot, colour, profile, 12);
+  const facingForward = facingRight.transformed(([px, py, pz]) => [x + pz, y + py, z + px], true);
   return smooth(facingForward, 40);
 }
 

@@ -20,8 +20,8 @@ const rimRadius = 0.246; // where the tyre begins
 const rimFace = halfWidth - 0.012; // x of the outer side of the rim
 const sidesAtLevel = [32, 20, 12]; // of everything round, for each level of detail
 
-const facingLeft = (mesh) => mesh.placed(([x, y, z]) => [-x, y, -z]);
-const turned = (slot, colour, profile, sides, creaseAngle = 40) => smooth(new Mesh().turned(slot, colour, profile, sides), creaseAngle);
+const facingLeft = (mesh) => mesh.transformed(([x, y, z]) => [-x, y, -z]);
+const turned = (slot, colour, profile, sides, creaseAngle = 40) => smooth(new Mesh().addLatheShape(slot, colour, profile, sides), creaseAngle);
 const angleOf = (share) => share * Math.PI * 2;
 
 // ---- positions on a car ----
@@ -130,7 +130,7 @@ export function brakeMesh(lodLevel) {
     return [x + 0.026, y, -(z + distanceFromAxle - bend)];
   };
   const straightCaliper = roundedBox('brake', white, { centre: [0, 0, 0], size: [0.06, 0.2, 0.07], round: 0.022 });
-  const caliper = straightCaliper.placed(bentAlongDisc, true);
+  const caliper = straightCaliper.transformed(bentAlongDisc, true);
   if (lodLevel !== lod.near) return facingLeft(caliper);
 
   const plate = roundedBox('brake', [0.85, 0.85, 0.85], { centre: [0.06, 0, -0.155], size: [0.012, 0.12, 0.03], round: 0.004 });
@@ -280,7 +280,7 @@ function addSpokes(mesh, { count, path, thickness = 0.03, ridge = 0.006 }, { are
 
   for (let i = 0; i < count; i += 1) {
     const sections = path.map((section) => spokeSection(section, angleOf(i / count), shape));
-    mesh.sheet(sections.reverse(), (_, face) => ['rim', faceColours[face]]);
+    mesh.addSheet(sections.reverse(), (_, face) => ['rim', faceColours[face]]);
   }
 }
 
@@ -318,7 +318,7 @@ function addHub(mesh, { depth, radius }, isNear) {
 
 // Adds a bolt at each position. The bolts reach from `innerX` to `outerX`.
 function addBolts(mesh, positions, { innerX, outerX, radius, colour }) {
-  const bolt = new Mesh().turned('rim', colour, [[innerX, radius], [outerX, radius - 0.001], [outerX, 0]], 5);
+  const bolt = new Mesh().addLatheShape('rim', colour, [[innerX, radius], [outerX, radius - 0.001], [outerX, 0]], 5);
   for (const position of positions) mesh.append(bolt.moved(position));
 }
 

@@ -62,7 +62,7 @@ export function funnel(seed, widthFactor) {
     for (let side = 0; side < sides; side += 1) {
       const next = (side + 1) % sides;
       const colours = [colourAt(section, next), colourAt(above, next), colourAt(above, side), colourAt(section, side)];
-      mesh.face('funnel', colours, lowerRing[next], upperRing[next], upperRing[side], lowerRing[side]);
+      mesh.addFace('funnel', colours, lowerRing[next], upperRing[next], upperRing[side], lowerRing[side]);
     }
   }
   return mesh;
@@ -77,9 +77,9 @@ export function debris() {
     const height = random.between(1.5, 20);
     const fromAxis = 2 + (height / 30) ** 1.6 * 9 + random.between(0, 2.5);
     const size = random.between(0.1, 0.32);
-    const piece = new Mesh().box('body', random.pick(colours), [-size, -size * 0.4, -size * 1.8], [size, size * 0.4, size * 1.8]);
-    const turnedPiece = piece.standing([0, 0, fromAxis], random.between(0, 180));
-    mesh.append(turnedPiece.standing([0, height, 0], random.between(0, 360)));
+    const piece = new Mesh().addBox('body', random.pick(colours), [-size, -size * 0.4, -size * 1.8], [size, size * 0.4, size * 1.8]);
+    const turnedPiece = piece.placedAt([0, 0, fromAxis], random.between(0, 180));
+    mesh.append(turnedPiece.placedAt([0, height, 0], random.between(0, 360)));
   }
   return mesh;
 }

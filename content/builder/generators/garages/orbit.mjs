@@ -25,7 +25,7 @@ function makePlanetViewMesh() {
   const radius = 92;
   const centre = [-14, -80, -165];
   const view = new Mesh().append(makePlanetSurfaceMesh(centre, radius), makeAtmosphereMesh(centre, radius));
-  return view.face('light', colour('#C9C3D6'), ...discPoints({ centre: [24, 26, -150], radius: 3, sides: 28 }));
+  return view.addFace('light', colour('#C9C3D6'), ...discPoints({ centre: [24, 26, -150], radius: 3, sides: 28 }));
 }
 
 // Returns the part of the planet that is visible from the hangar. Sine waves draw its land and clouds.
@@ -51,7 +51,7 @@ function makePlanetSurfaceMesh(centre, radius) {
       ];
       const normal = scale(sub(corners[0], centre), 1 / radius);
       const sunlight = Math.max(0.08, dot(normal, toSun)); // a little light remains on the night side
-      surface.faceBoth('light', shade(planetColourAt(normal), sunlight), ...corners);
+      surface.addTwoSidedFace('light', shade(planetColourAt(normal), sunlight), ...corners);
     }
   return surface;
 }
@@ -84,7 +84,7 @@ function makeAtmosphereMesh(centre, radius) {
   for (let i = 0; i < 60; i += 1) {
     const start = firstAngle + i * step;
     const end = firstAngle + (i + 1) * step;
-    air.faceBoth('beam', [glow, invisible, invisible, glow], pointAt(start, inner), pointAt(start, outer), pointAt(end, outer), pointAt(end, inner));
+    air.addTwoSidedFace('beam', [glow, invisible, invisible, glow], pointAt(start, inner), pointAt(start, outer), pointAt(end, outer), pointAt(end, inner));
   }
   return air;
 }
@@ -98,7 +98,7 @@ function makeStarsMesh(random) {
     const y = random.between(-10, 60);
     const size = random.between(0.08, 0.24); // half the width
     const starColour = random.pick([white, colour('#BFD2FF'), colour('#FFE3C4')]);
-    mesh.face('light', starColour, [x + size, y - size, z], [x + size, y + size, z], [x - size, y + size, z], [x - size, y - size, z]);
+    mesh.addFace('light', starColour, [x + size, y - size, z], [x + size, y + size, z], [x - size, y + size, z], [x - size, y - size, z]);
   }
   return mesh;
 }
@@ -113,7 +113,7 @@ function makeHangarMesh() {
   const hall = makeHangarVaultMesh();
   addWindowFrame(hall);
   addCrates(hall);
-  return hall.picture('poster', poster(2), [7.9, 2.3, -4.4], [7.9, 3.9, -4.4], [7.9, 3.9, -7.6], [7.9, 2.3, -7.6]);
+  return hall.addTexturedFace('poster', poster(2), [7.9, 2.3, -4.4], [7.9, 3.9, -4.4], [7.9, 3.9, -7.6], [7.9, 2.3, -7.6]);
 }
 
 // Returns the curved walls of the hall. They have a girder and a neon tube at the end of each section.
@@ -130,11 +130,11 @@ function makeHangarVaultMesh() {
     const nearArch = archAt(6 - section * sectionLength, 8.4);
     const farArch = archAt(2 - section * sectionLength, 8.4);
     nearArch.slice(1).forEach((corner, i) => {
-      hall.face('building', hullColours[(section + i) & 1], nearArch[i], farArch[i], farArch[i + 1], corner);
+      hall.addFace('building', hullColours[(section + i) & 1], nearArch[i], farArch[i], farArch[i + 1], corner);
     });
 
     const girder = archAt(2 - section * sectionLength, 8.1);
-    girder.slice(1).forEach((corner, i) => hall.beam('building', girderColour, girder[i], corner, 0.34));
+    girder.slice(1).forEach((corner, i) => hall.addBeam('building', girderColour, girder[i], corner, 0.34));
     hall.append(makeNeonTubeMesh(section % 2 ? teal : orange, archAt(2.2 - section * sectionLength, 7.85), 0.07));
   }
   return hall;
@@ -142,9 +142,9 @@ function makeHangarVaultMesh() {
 
 // Adds the wall below the window at the end of the hall, and the bars of the window.
 function addWindowFrame(hall) {
-  hall.box('building', hullColours[1], [-12, 0, -14.4], [12, 0.9, -14]); // wall
-  hall.box('light', teal, [-12, 0.9, -14.2], [12, 0.98, -14.05]); // strip of light on the wall
-  for (const x of [-5.2, 0, 5.2]) hall.box('building', girderColour, [x - 0.14, 0.9, -14.3], [x + 0.14, 9, -14.1]); // window bars
+  hall.addBox('building', hullColours[1], [-12, 0, -14.4], [12, 0.9, -14]); // wall
+  hall.addBox('light', teal, [-12, 0.9, -14.2], [12, 0.98, -14.05]); // strip of light on the wall
+  for (const x of [-5.2, 0, 5.2]) hall.addBox('building', girderColour, [x - 0.14, 0.9, -14.3], [x + 0.14, 9, -14.1]); // window bars
 }
 
 // Adds crates on both sides of the hall, each with two straps around it.
@@ -159,10 +159,10 @@ function addCrates(hall) {
   ];
   for (const { x, z, size, crateColour } of crates) {
     const half = size / 2;
-    hall.box('building', crateColour, [x - half, 0, z - half], [x + half, size, z + half]);
+    hall.addBox('building', crateColour, [x - half, 0, z - half], [x + half, size, z + half]);
     for (const share of [0.2, 0.8]) { // of the crate's height
       const strapHeight = size * share;
-      hall.box('building', navy, [x - half - 0.02, strapHeight - 0.04, z - half - 0.02], [x + half + 0.02, strapHeight + 0.04, z + half + 0.02]);
+      hall.addBox('building', navy, [x - half - 0.02, strapHeight - 0.04, z - half - 0.02], [x + half + 0.02, strapHeight + 0.04, z + half + 0.02]);
     }
   }
 }
@@ -173,7 +173,7 @@ function makeLaneMarksMesh() {
   for (let front = 6; front > -13; front -= 1.6)
     for (const x of [-5, 5]) {
       const back = front - 0.8;
-      marks.face('light', yellow, [x - 0.12, 0.02, back], [x - 0.12, 0.02, front], [x + 0.12, 0.02, front], [x + 0.12, 0.02, back]);
+      marks.addFace('light', yellow, [x - 0.12, 0.02, back], [x - 0.12, 0.02, front], [x + 0.12, 0.02, front], [x + 0.12, 0.02, back]);
     }
   return marks;
 }

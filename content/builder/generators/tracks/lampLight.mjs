@@ -22,7 +22,7 @@ export function addLampLight(mesh, line, sideAt, { index, sign, across }) {
     points.push(columns.map(({ toRight, height }) => line.beside(sample, across + toRight, height)));
     uvs.push(columns.map(({ toRight }) => [positionInPicture(toRight), positionInPicture(offset * line.step)]));
   }
-  mesh.sheet(points, () => ['lampLight', lightColour], uvs);
+  mesh.addSheet(points, () => ['lampLight', lightColour], uvs);
 }
 
 // Returns the columns of points of a patch from left to right. `toRight` is the distance from its middle, and `height` that from the road.

@@ -58,7 +58,7 @@ function writeWholeBody(kind, name, random, write) {
 // Writes the body of an object that breaks into parts when it is hit.
 function writeBreakableBody(kind, name, random, write) {
   const parts = kind.parts.map((part, i) => writePart(part, i, name, random, write));
-  const placedMeshes = parts.map(({ mesh, node }) => mesh.standing(node.position, node.rotation[1]));
+  const placedMeshes = parts.map(({ mesh, node }) => mesh.placedAt(node.position, node.rotation[1]));
   const nodes = parts.map(({ node }) => node);
   return { mesh: new Mesh().append(...placedMeshes), components: [], children: nodes, scatterSettings: scatterSettingsOf(kind, nodes) };
 }
@@ -136,7 +136,7 @@ function makeGlowMesh([x, y, z], { halfWidth, top, bottom, brightness }) {
   const mesh = new Mesh();
   const wholePicture = [0, 0, 1, 1];
   const corners = [[-halfWidth, bottom], [-halfWidth, top], [halfWidth, top], [halfWidth, bottom]]; // [along the picture, up]
-  mesh.picture('light', wholePicture, ...corners.map(([along, up]) => [x + along, y + up, z])); // picture along the x axis
-  mesh.picture('light', wholePicture, ...corners.map(([along, up]) => [x, y + up, z + along])); // picture along the z axis
+  mesh.addTexturedFace('light', wholePicture, ...corners.map(([along, up]) => [x + along, y + up, z])); // picture along the x axis
+  mesh.addTexturedFace('light', wholePicture, ...corners.map(([along, up]) => [x, y + up, z + along])); // picture along the z axis
   return mesh.coloured(() => shade(colour('#FFB765'), brightness));
 }

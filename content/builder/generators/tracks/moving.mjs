@@ -161,7 +161,7 @@ class MovingObjects {
     addLampLight(lightOnRoad, this.line, this.sideAt, base.lamp);
     // This material is brighter than that of lamps which are always on.
     for (const polygon of lightOnRoad.polygons) polygon.slot = 'lampLightNear';
-    return makeDesertLampBulbMesh().standing(base.position, base.heading).append(lightOnRoad);
+    return makeDesertLampBulbMesh().placedAt(base.position, base.heading).append(lightOnRoad);
   }
 
   // ---- Views ----
@@ -213,7 +213,7 @@ function makeTrailMesh(source, line, sideAt) {
     for (let i = 0; i < sampleCount; i += 1) {
       const start = (i * line.step) / pictureLength;
       const end = ((i + 1) * line.step) / pictureLength;
-      mesh.face('trail', teal, pointAt(i, bottom), pointAt(i, top), pointAt(i + 1, top), pointAt(i + 1, bottom));
+      mesh.addFace('trail', teal, pointAt(i, bottom), pointAt(i, top), pointAt(i + 1, top), pointAt(i + 1, bottom));
       mesh.polygons.at(-1).uvs = [[start, 1], [start, 0], [end, 0], [end, 1]];
     }
   }

@@ -30,7 +30,7 @@ function trackBedMesh(length) {
   const mesh = new Mesh();
   addBox(mesh, 'building', gravelColour, { x: centred(halfBedWidth), y: [-0.55, -0.2], z: centred(end) }, { bottom: false });
   for (let sleeperZ = -end + 0.7; sleeperZ < end; sleeperZ += 1.4)
-    mesh.face('building', sleeperColour, ...sleeper.map(([x, y, z]) => [x, y, sleeperZ + z]));
+    mesh.addFace('building', sleeperColour, ...sleeper.map(([x, y, z]) => [x, y, sleeperZ + z]));
   for (const railX of [-0.72, 0.72]) {
     const rail = { x: around(railX, 0.06), y: [-0.18, 0], z: centred(end) };
     addBox(mesh, 'building', railColour, rail, { bottom: false });
@@ -57,8 +57,8 @@ function bankMesh(colours, { length, startDepth, endDepth }) {
   };
   const end = length / 2;
   const corners = [footAt(startDepth, -end), [halfBedWidth, top, -end], [halfBedWidth, top, end], footAt(endDepth, end)];
-  const rightSlope = new Mesh().face('building', colours.bank, ...corners);
-  return trackBedMesh(length).append(rightSlope.withMirror());
+  const rightSlope = new Mesh().addFace('building', colours.bank, ...corners);
+  return trackBedMesh(length).append(rightSlope.addMirrorImage());
 }
 
 // Makes one arch of a viaduct with half a pier at each end.
@@ -76,7 +76,7 @@ function viaductMesh(colours, { length, landDepth }) {
   addHalfPiers(mesh, rightSide, colours, { end, radius, archFoot, pierFoot: -landDepth - 2, wallX, wallTop });
   const parapet = { x: [wallX - 0.35, wallX + 0.2], y: [wallTop, 0.55], z: centred(end) };
   addBox(rightSide, 'building', colours.trim, parapet);
-  return mesh.append(rightSide.withMirror());
+  return mesh.append(rightSide.addMirrorImage());
 }
 
 // Adds the wall above the arch to the right side, and the underside of the arch to the mesh.
@@ -91,8 +91,8 @@ function addArch(mesh, rightSide, { stone }, { radius, archFoot, wallX, wallTop 
     const to = archAt(i + 1);
     const wallAbove = [[wallX, from.y, from.z], [wallX, wallTop, from.z], [wallX, wallTop, to.z], [wallX, to.y, to.z]];
     const underside = [[-wallX, from.y, from.z], [wallX, from.y, from.z], [wallX, to.y, to.z], [-wallX, to.y, to.z]];
-    rightSide.face('building', stone, ...wallAbove);
-    mesh.face('building', shade(stone, 0.72), ...underside);
+    rightSide.addFace('building', stone, ...wallAbove);
+    mesh.addFace('building', shade(stone, 0.72), ...underside);
   }
 }
 
@@ -103,8 +103,8 @@ function addHalfPiers(mesh, rightSide, { stone }, { end, radius, archFoot, pierF
     const [back, front] = direction < 0 ? [-end, innerZ] : [innerZ, end];
     const outerWall = [[wallX, pierFoot, back], [wallX, wallTop, back], [wallX, wallTop, front], [wallX, pierFoot, front]];
     const wallBelowArch = [[-wallX, pierFoot, innerZ], [-wallX, archFoot, innerZ], [wallX, archFoot, innerZ], [wallX, pierFoot, innerZ]];
-    rightSide.face('building', stone, ...outerWall);
-    mesh.face('building', shade(stone, 0.84), ...(direction > 0 ? wallBelowArch : wallBelowArch.reverse()));
+    rightSide.addFace('building', stone, ...outerWall);
+    mesh.addFace('building', shade(stone, 0.84), ...(direction > 0 ? wallBelowArch : wallBelowArch.reverse()));
   }
 }
 
@@ -124,11 +124,11 @@ export function bridgeMesh(colours, { length, startDepth, endDepth }) {
   const mesh = trackBedMesh(length);
   const deck = { x: centred(halfBedWidth), y: [bridgeBottom, -0.55], z: centred(end) };
   addBox(mesh, 'building', shade(steel, 0.6), deck, { top: false });
-  mesh.append(trussMesh(colours, { end, panelCount, borderOfPanel }).withMirror());
+  mesh.append(trussMesh(colours, { end, panelCount, borderOfPanel }).addMirrorImage());
   for (let i = 1; i < panelCount; i += 2) {
     const z = borderOfPanel(i);
     const beamBetweenTrusses = [[-trussX, bridgeTop, z], [trussX, bridgeTop, z]];
-    mesh.beam('building', steel, ...beamBetweenTrusses, 0.3);
+    mesh.addBeam('building', steel, ...beamBetweenTrusses, 0.3);
   }
   addTower(mesh, colours, { z: -(end - 0.9), landDepth: startDepth });
   addTower(mesh, colours, { z: end - 0.9, landDepth: endDepth });
@@ -146,19 +146,19 @@ function trussMesh({ steel, accent }, { end, panelCount, borderOfPanel }) {
   // The frame: a girder at the bottom, a beam at the top, and a slanting beam at each end
   const side = new Mesh();
   addBox(side, 'building', steel, { x: around(x, 0.2), y: [bridgeBottom, 0.45], z: centred(end) });
-  side.beam('building', steel, firstUpper, lastUpper, 0.45);
-  side.beam('building', steel, lowerAt(-end), firstUpper, 0.42);
-  side.beam('building', steel, lowerAt(end), lastUpper, 0.42);
+  side.addBeam('building', steel, firstUpper, lastUpper, 0.45);
+  side.addBeam('building', steel, lowerAt(-end), firstUpper, 0.42);
+  side.addBeam('building', steel, lowerAt(end), lastUpper, 0.42);
 
   for (let i = 1; i < panelCount; i += 1) {
     const z = borderOfPanel(i);
-    side.beam('building', shade(steel, 0.92), lowerAt(z), upperAt(z), 0.26); // upright strut
+    side.addBeam('building', shade(steel, 0.92), lowerAt(z), upperAt(z), 0.26); // upright strut
 
     const isLastBorder = i === panelCount - 1;
     if (isLastBorder) continue;
     const nextZ = borderOfPanel(i + 1);
     const slantingStrut = i < panelCount / 2 ? [upperAt(z), lowerAt(nextZ)] : [lowerAt(z), upperAt(nextZ)]; // down towards the middle
-    side.beam('building', shade(steel, 0.86), ...slantingStrut, 0.24);
+    side.addBeam('building', shade(steel, 0.86), ...slantingStrut, 0.24);
   }
 
   addWarningStripes(side, accent, end * 0.55);
@@ -173,7 +173,7 @@ function addWarningStripes(side, accent, end) {
   const top = bridgeBottom + 0.55;
   let isAccent = false;
   for (let z = -end; z < end; z += 1.2) {
-    side.face('building', isAccent ? accent : navy, [x, bottom, z], [x, top, z + 0.4], [x, top, z + 1.6], [x, bottom, z + 1.2]);
+    side.addFace('building', isAccent ? accent : navy, [x, bottom, z], [x, top, z + 0.4], [x, top, z + 1.6], [x, bottom, z + 1.2]);
     isAccent = !isAccent;
   }
 }
@@ -208,7 +208,7 @@ export function tunnelMesh({ stone, trim }, length) {
   // A black face just behind the mouth hides the empty tunnel. Trains pass through it.
   const z = 1.4;
   const bottom = -0.6;
-  return mesh.face('light', darkness, [-innerX, bottom, z], [-innerX, tunnelHeight, z], [innerX, tunnelHeight, z], [innerX, bottom, z]);
+  return mesh.addFace('light', darkness, [-innerX, bottom, z], [-innerX, tunnelHeight, z], [innerX, tunnelHeight, z], [innerX, bottom, z]);
 }
 
 // Adds the frame around the mouth of a tunnel: a beam on two pillars. `x` is the distance of the pillars from the middle.
@@ -257,8 +257,8 @@ function addRoofOfStation(mesh, { steel }, end) {
   for (let z = -end + 1; z < end; z += 6.5) {
     const post = [[postX, platform.height, z], [postX, 4.7, z]];
     const arm = [[postX, 4.3, z], [2.4, 4.9, z]];
-    mesh.beam('building', steel, ...post, 0.22);
-    mesh.beam('building', steel, ...arm, 0.16);
+    mesh.addBeam('building', steel, ...post, 0.22);
+    mesh.addBeam('building', steel, ...arm, 0.16);
   }
 
   const front = { x: 1.9, y: 5.1 };
@@ -266,7 +266,7 @@ function addRoofOfStation(mesh, { steel }, end) {
   const thickness = 0.05;
   const top = [[front.x, front.y, -end], [front.x, front.y, end], [back.x, back.y, end], [back.x, back.y, -end]];
   const underside = top.map(([x, y, z]) => [x, y - thickness, z]).reverse();
-  mesh.face('building', steel, ...top);
-  mesh.face('building', shade(steel, 0.7), ...underside);
+  mesh.addFace('building', steel, ...top);
+  mesh.addFace('building', shade(steel, 0.7), ...underside);
   addBox(mesh, 'light', warmLight, { x: [3.2, 3.4], y: [4.6, 4.7], z: centred(end - 1) });
 }

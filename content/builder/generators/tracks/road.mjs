@@ -227,8 +227,8 @@ class Road {
       endRow.map(([across, up]) => this.line.beside(end, across, up)),
     ];
     const hasPicture = uvAt !== undefined;
-    if (hasPicture) mesh.sheet(points, (_, column) => ['road', colours[column]], this.#textureCoordinates(piece, rows, uvAt));
-    else mesh.sheet(points, (_, column) => ['ground', colours[column]]);
+    if (hasPicture) mesh.addSheet(points, (_, column) => ['road', colours[column]], this.#textureCoordinates(piece, rows, uvAt));
+    else mesh.addSheet(points, (_, column) => ['ground', colours[column]]);
   }
 
   // Returns a grid of texture coordinates for the points of a strip.
@@ -351,7 +351,7 @@ class Road {
     const [, { width }] = side.ends;
     const innerEdge = end.half + width; // metres from the middle of the road
     const outline = barrier.points.map(([out, up]) => this.line.beside(end, side.sign * (innerEdge + out), up + side.verge.rise));
-    piece.chunk.faceBoth('ground', concrete, ...outline);
+    piece.chunk.addTwoSidedFace('ground', concrete, ...outline);
   }
 
   // Adds the ground behind the barrier, and the edge where it goes down into the land. On a bridge, it is the edge of the bridge.
@@ -384,7 +384,7 @@ class Road {
     const [{ width }] = side.ends;
     const across = side.sign * (start.half + width + out);
     const [x, y, z] = this.line.beside(start, across, side.verge.rise);
-    piece.chunk.box('ground', postColour, [x - 0.05, y - 0.1, z - 0.05], [x + 0.05, y + height, z + 0.05], { bottom: false, top: false });
+    piece.chunk.addBox('ground', postColour, [x - 0.05, y - 0.1, z - 0.05], [x + 0.05, y + height, z + 0.05], { bottom: false, top: false });
   }
 
   // Adds the low wall that a railing stands on.
@@ -406,7 +406,7 @@ class Road {
     };
     const [start, end] = piece.ends;
     const corners = [edgeAt(start, 'right'), edgeAt(end, 'right'), edgeAt(end, 'left'), edgeAt(start, 'left')];
-    piece.chunk.face('ground', shade(concrete, 0.6), ...corners);
+    piece.chunk.addFace('ground', shade(concrete, 0.6), ...corners);
   }
 
   // ---- Paint on the road ----
@@ -418,7 +418,7 @@ class Road {
     const pointAt = (along, across) => add(this.line.beside(sample, across, 0.015), scale(sample.forward, along));
     const end = ahead + length;
     const corners = [pointAt(ahead, left), pointAt(end, left), pointAt(end, right), pointAt(ahead, right)];
-    this.meshes.chunkMeshAt(index).face('ground', paintColour, ...corners);
+    this.meshes.chunkMeshAt(index).addFace('ground', paintColour, ...corners);
   }
 
   // Paints the stripes of a pedestrian crossing.

@@ -75,7 +75,7 @@ export class Scenery {
     const { position, heading } = by ? this.#placementBesideRoad(by, across, turn) : this.#placementOnMap(at, y, turn);
     const [x, , z] = position;
     if (clear) this.#occupied.push({ x, z, turn: 0, width: clear * 2, depth: clear * 2 });
-    this.#addProp(kind, makePropMesh(kind, random, options).standing(position, heading, size), position, heading);
+    this.#addProp(kind, makePropMesh(kind, random, options).placedAt(position, heading, size), position, heading);
     if (kind in bases) this.moving.push({ kind, position, heading, size, options });
   }
 
@@ -174,7 +174,7 @@ export class Scenery {
       const light = hasMovingPart ? this.#pathOfNextMovingPart(kind) : undefined;
       this.loose.push({ kind: looseKindOfProp[kind], position, turn: heading, light });
     } else {
-      this.#addProp(kind, makePropMesh(kind, random, options).standing(position, heading), position, heading);
+      this.#addProp(kind, makePropMesh(kind, random, options).placedAt(position, heading), position, heading);
     }
     if (hasMovingPart) this.moving.push({ kind, position, heading, size: 1, options, lamp });
   }
@@ -215,7 +215,7 @@ export class Scenery {
           this.#addBuilding(footprint, buildings[kind].makeMesh(random, { width, depth, isFar, ...floorCount }), groundHeight);
         } else {
           const position = [x, groundHeight, z];
-          this.#addProp(kind, makePropMesh(kind, random).standing(position, turn), position);
+          this.#addProp(kind, makePropMesh(kind, random).placedAt(position, turn), position);
         }
       }
   }
@@ -229,7 +229,7 @@ export class Scenery {
     this.#buildings.push({
       footprint,
       opaqueTop: groundHeight + height * 0.5, // the building hides others up to here; many buildings are narrower further up
-      mesh: mesh.standing([x, groundHeight, z], turn),
+      mesh: mesh.placedAt([x, groundHeight, z], turn),
       targetMesh: this.meshAt(x, z),
     });
   }

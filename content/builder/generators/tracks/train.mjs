@@ -28,7 +28,7 @@ function addWheels(mesh, z) {
         const angle = (i / sides) * Math.PI * 2;
         return [x, radius + Math.cos(angle) * radius, axleZ + Math.sin(angle) * radius];
       });
-      mesh.faceBoth('building', steel, ...wheel);
+      mesh.addTwoSidedFace('building', steel, ...wheel);
     }
 }
 
@@ -50,7 +50,7 @@ const cabLength = 3;
 const cabStart = halfLength - cabLength; // z
 
 function passengerCarriageMesh(colours, { hasCab }) {
-  const mesh = sideMeshOfPassengerCarriage(colours, hasCab).withMirror();
+  const mesh = sideMeshOfPassengerCarriage(colours, hasCab).addMirrorImage();
   addEnd(mesh, { z: -halfLength, hasCab, endColour: dark });
   addEnd(mesh, { z: halfLength, hasCab, endColour: hasCab ? colours.bodyColour : dark });
   if (hasCab) addHeadlights(mesh);
@@ -92,7 +92,7 @@ function sideMeshOfPassengerCarriage({ bodyColour, stripeColour }, hasCab) {
   const rowsOfPoints = sideOutline.map(rowAlongCarriage);
 
   const side = new Mesh();
-  side.sheet(rowsOfPoints, (row, column) => ['building', colourOf(row, column)]);
+  side.addSheet(rowsOfPoints, (row, column) => ['building', colourOf(row, column)]);
   for (const z of windowStarts) addLampAboveWindow(side, z);
   return side;
 }
@@ -102,7 +102,7 @@ function addLampAboveWindow(side, windowStart) {
   const upper = { x: 1.49, y: 2.68 };
   const start = windowStart + 0.1;
   const end = windowStart + 1;
-  side.face('light', warmLight, [lower.x, lower.y, start], [upper.x, upper.y, start], [upper.x, upper.y, end], [lower.x, lower.y, end]);
+  side.addFace('light', warmLight, [lower.x, lower.y, start], [upper.x, upper.y, start], [upper.x, upper.y, end], [lower.x, lower.y, end]);
 }
 
 // Returns where a point of the outline is at a position `z` along the carriage.
@@ -120,7 +120,7 @@ function pointOfBody([x, y], z, hasCab) {
 function addEnd(mesh, { z, hasCab, endColour }) {
   const rightSide = sideOutline.map((point) => pointOfBody(point, z, hasCab));
   const leftSide = rightSide.slice(0, -1).reverse().map(([pointX, pointY]) => [-pointX, pointY, z]); // without the middle of the roof
-  mesh.faceBoth('building', endColour, ...rightSide, ...leftSide);
+  mesh.addTwoSidedFace('building', endColour, ...rightSide, ...leftSide);
 }
 
 function addHeadlights(mesh) {
@@ -184,8 +184,8 @@ function oreWagonMesh({ stripeColour }) {
 
   const mesh = new Mesh();
   addBox(mesh, 'building', dark, frame);
-  mesh.loft('building', wagonColour, body, { topColour: oreColour });
-  mesh.loft('building', stripeColour, rim, { top: false });
+  mesh.addLoft('building', wagonColour, body, { topColour: oreColour });
+  mesh.addLoft('building', stripeColour, rim, { top: false });
   for (let ribZ = -halfLength + 1.2; ribZ < halfLength - 1; ribZ += 1.9)
     for (const x of [-1.52, 1.52]) addBox(mesh, 'building', shade(wagonColour, 0.75), { x: around(x, 0.06), y: [2, 3], z: around(ribZ, 0.08) });
 
@@ -199,7 +199,7 @@ function oreWagonMesh({ stripeColour }) {
 function addHeapOfOre(mesh, { z, height }) {
   const bodyTop = 3;
   const heapColour = shade(oreColour, 0.95 + height * 0.08);
-  const heap = new Mesh().loft('building', heapColour, [levelRectangle(1.3, 2.3, bodyTop), levelRectangle(0.6, 1.1, bodyTop + height)]);
+  const heap = new Mesh().addLoft('building', heapColour, [levelRectangle(1.3, 2.3, bodyTop), levelRectangle(0.6, 1.1, bodyTop + height)]);
   mesh.append(heap.moved([0, 0, z]));
 }
 
@@ -207,7 +207,7 @@ function addHeapOfOre(mesh, { z, height }) {
 
 const cityColours = { bodyColour: colour('#F4EEE4'), stripeColour: colour('#FF6B2C') };
 const desertColours = { bodyColour: colour('#FF8A2C'), stripeColour: colour('#1E2547') };
-const turnedRound = (carriage) => carriage.standing([0, 0, 0], 180);
+const turnedRound = (carriage) => carriage.placedAt([0, 0, 0], 180);
 
 const cityEnd = passengerCarriageMesh(cityColours, { hasCab: true });
 const cityMiddle = passengerCarriageMesh(cityColours, { hasCab: false });

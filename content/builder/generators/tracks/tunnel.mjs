@@ -210,8 +210,8 @@ function addVaultAndRock(random, mesh, previousRing, ring, vaultShade) {
     const rockColour = shade(colourOfLayer(layerOf(i)), random.between(0.93, 1.05));
     const vault = [previousRing.inner[next], ring.inner[next], ring.inner[i], previousRing.inner[i]];
     const rock = [previousRing.outer[i], ring.outer[i], ring.outer[next], previousRing.outer[next]];
-    mesh.face('building', shade(vaultColour, vaultShade), ...vault);
-    mesh.face('building', rockColour, ...rock);
+    mesh.addFace('building', shade(vaultColour, vaultShade), ...vault);
+    mesh.addFace('building', rockColour, ...rock);
   }
 }
 
@@ -221,14 +221,14 @@ function addLamp(mesh, fromSample, toSample, across) {
   const cableEndAt = ({ at, right }) => add(add(at, scale(right, across)), [0, height, 0]);
   const from = cableEndAt(fromSample);
   const to = cableEndAt(toSample);
-  mesh.beam('light', lampColour, mix(from, to, 0.2), mix(from, to, 0.7), 0.28);
-  mesh.beam('building', cableColour, from, to, 0.12);
+  mesh.addBeam('light', lampColour, mix(from, to, 0.2), mix(from, to, 0.7), 0.28);
+  mesh.addBeam('building', cableColour, from, to, 0.12);
 }
 
 // Closes the rock around a mouth, between the inner and the outer outline. `isFirst` is true where cars drive in.
 function addMouth(mesh, { inner, outer }, { isFirst }) {
   for (let i = 0; i < sectionCount; i += 1) {
     const corners = [inner[i], outer[i], outer[i + 1], inner[i + 1]];
-    mesh.face('building', colourOfLayer(layerOf(i) + 1), ...(isFirst ? corners : corners.reverse()));
+    mesh.addFace('building', colourOfLayer(layerOf(i) + 1), ...(isFirst ? corners : corners.reverse()));
   }
 }

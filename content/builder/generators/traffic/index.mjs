@@ -151,11 +151,11 @@ function wheelSettingsOf({ shape }) {
 function makeWheelMesh(sides) {
   // Profiles are lists of [distance along the axle, radius].
   const tyre = [[-0.11, 0.93], [-0.08, 1], [0.08, 1], [0.11, 0.93], [0.105, 0.7]];
-  const mesh = new Mesh().turned('body', dark, tyre, sides);
-  if (sides < 12) return mesh.turned('body', shade(chrome, 0.5), [[0.105, 0.7], [0.09, 0]], sides);
+  const mesh = new Mesh().addLatheShape('body', dark, tyre, sides);
+  if (sides < 12) return mesh.addLatheShape('body', shade(chrome, 0.5), [[0.105, 0.7], [0.09, 0]], sides);
 
   const rim = [[0.105, 0.7], [0.112, 0.67], [0.07, 0.62], [0.045, 0.34], [0.085, 0.2], [0.08, 0]];
-  mesh.turned('paint', shade(chrome, 0.62), rim, sides);
+  mesh.addLatheShape('paint', shade(chrome, 0.62), rim, sides);
   const openingCount = 7; // dark openings between the spokes
   for (let i = 0; i < openingCount; i += 1) {
     // Returns a corner of the opening. `fromMiddle` is 0 in the middle of the opening, and 1 in the middle of the next one.
@@ -164,7 +164,7 @@ function makeWheelMesh(sides) {
       const alongAxle = 0.052 + (radius - 0.38) * 0.09; // just outside the surface of the rim
       return [alongAxle, Math.cos(angle) * radius, Math.sin(angle) * radius];
     };
-    mesh.face('body', shade(dark, 0.7), pointAt(-0.32, 0.58), pointAt(0.32, 0.58), pointAt(0.24, 0.39), pointAt(-0.24, 0.39));
+    mesh.addFace('body', shade(dark, 0.7), pointAt(-0.32, 0.58), pointAt(0.32, 0.58), pointAt(0.24, 0.39), pointAt(-0.24, 0.39));
   }
   return mesh;
 }
@@ -175,7 +175,7 @@ function joinBodyAndWheels(body, wheels) {
   const mesh = new Mesh().append(body);
   for (const { x, z, radius } of wheels) {
     const side = Math.sign(x);
-    mesh.append(wheel.placed(([along, up, ahead]) => [x + along * side, radius * (1 + up), z + ahead * radius * side]));
+    mesh.append(wheel.transformed(([along, up, ahead]) => [x + along * side, radius * (1 + up), z + ahead * radius * side]));
   }
   return mesh;
 }
@@ -204,8 +204,8 @@ function addDistantBody(mesh, { length, width, belt, wheelRadius = defaultWheelR
   const underside = levelOutline({ halfWidth: halfWidth - 0.08, rear: -end + 0.4, front: end - 0.4, y: 0 });
   const sillOutline = levelOutline({ halfWidth: halfWidth - 0.02, rear: -end, front: end, y: sill });
   const beltOutline = levelOutline({ halfWidth: halfWidth - 0.03, rear: -end + 0.03, front: end - 0.06, y: belt });
-  mesh.loft('body', dark, [underside, sillOutline], { top: false });
-  mesh.loft('body', paintColour, [sillOutline, beltOutline]);
+  mesh.addLoft('body', dark, [underside, sillOutline], { top: false });
+  mesh.addLoft('body', paintColour, [sillOutline, beltOutline]);
 }
 
 // Adds the windows, and a roof that is thick enough to be visible.
@@ -216,8 +216,8 @@ function addDistantCabin(mesh, { width, belt, height, cabin, lean }, roofColour)
   const beltOutline = levelOutline({ halfWidth: halfWidth - 0.09, rear: cabin.rear, front: cabin.front, y: belt });
   const roofEdge = levelOutline({ halfWidth: halfWidth - 0.26, rear: roofRear, front: roofFront, y: height - 0.15 });
   const roofTop = levelOutline({ halfWidth: halfWidth - 0.32, rear: roofRear + 0.08, front: roofFront - 0.1, y: height });
-  mesh.loft('body', glassColour, [beltOutline, roofEdge], { top: false });
-  mesh.loft('body', roofColour, [roofEdge, roofTop]);
+  mesh.addLoft('body', glassColour, [beltOutline, roofEdge], { top: false });
+  mesh.addLoft('body', roofColour, [roofEdge, roofTop]);
 }
 
 // Adds the windowless sides of a van, which cover the rear part of its windows.
@@ -225,14 +225,14 @@ function addDistantPanels(mesh, { width, belt, height, cabin, sideWindows }, pan
   const halfWidth = width / 2;
   const bottom = levelOutline({ halfWidth: halfWidth - 0.07, rear: cabin.rear - 0.02, front: sideWindows.rear, y: belt });
   const top = levelOutline({ halfWidth: halfWidth - 0.22, rear: cabin.rear, front: sideWindows.rear, y: height - 0.1 });
-  mesh.loft('body', panelColour, [bottom, top]);
+  mesh.addLoft('body', panelColour, [bottom, top]);
 }
 
 function addDistantCargoBox(mesh, { width, belt, cargo }, boxColour) {
   const halfWidth = width / 2;
   const bottom = levelOutline({ halfWidth: halfWidth - 0.02, rear: cargo.rear, front: cargo.front, y: belt * 0.68 });
   const top = levelOutline({ halfWidth: halfWidth - 0.04, rear: cargo.rear + 0.04, front: cargo.front - 0.04, y: cargo.top });
-  mesh.loft('body', boxColour, [bottom, top]);
+  mesh.addLoft('body', boxColour, [bottom, top]);
 }
 
 // Adds the headlamps and the tail lamps, just in front of the body and behind it.
@@ -244,8 +244,8 @@ function addDistantLamps(mesh, { length, width, belt }) {
   const lampX = width / 2 - 0.34;
   for (const x of [-lampX, lampX]) {
     const [left, right] = [x - 0.2, x + 0.2];
-    mesh.face('lamp', [1, 1, 1], [right, bottom, headLampZ], [right, top, headLampZ], [left, top, headLampZ], [left, bottom, headLampZ]);
-    mesh.face('tail', [1, 1, 1], [left, bottom, tailLampZ], [left, top, tailLampZ], [right, top, tailLampZ], [right, bottom, tailLampZ]);
+    mesh.addFace('lamp', [1, 1, 1], [right, bottom, headLampZ], [right, top, headLampZ], [left, top, headLampZ], [left, bottom, headLampZ]);
+    mesh.addFace('tail', [1, 1, 1], [left, bottom, tailLampZ], [left, top, tailLampZ], [right, top, tailLampZ], [right, bottom, tailLampZ]);
   }
 }
 
@@ -267,7 +267,7 @@ function makeCollisionMesh({ shape }, { isParked = false } = {}) {
     outlineWithCutCorners({ ...top, halfWidth: halfWidth - 0.25, cut: 0.25 }),
   ];
   const ground = outlineWithCutCorners({ halfWidth: halfWidth - 0.1, rear: axles.rear - 0.3, front: axles.front + 0.3, y: 0, cut: 0.1 });
-  return new Mesh().loft('hull', white, isParked ? [ground, ...outlines] : outlines, { bottom: true });
+  return new Mesh().addLoft('hull', white, isParked ? [ground, ...outlines] : outlines, { bottom: true });
 }
 
 // Returns a level rectangle whose corners are cut off.
@@ -359,10 +359,10 @@ function drawSirenPicture() {
 function makeSirenBarMesh() {
   const rectangle = (halfWidth, halfDepth, y) => levelOutline({ halfWidth, rear: -halfDepth, front: halfDepth, y });
   const mesh = new Mesh();
-  mesh.loft('body', dark, [rectangle(0.56, 0.14, -0.05), rectangle(0.56, 0.14, 0.03)]); // base
-  mesh.loft('body', chrome, [rectangle(0.13, 0.12, 0.03), rectangle(0.12, 0.09, 0.11)]); // middle
+  mesh.addLoft('body', dark, [rectangle(0.56, 0.14, -0.05), rectangle(0.56, 0.14, 0.03)]); // base
+  mesh.addLoft('body', chrome, [rectangle(0.13, 0.12, 0.03), rectangle(0.12, 0.09, 0.11)]); // middle
   const addLamp = (x, pictureX) => {
-    const lamp = new Mesh().loft('siren', white, [rectangle(0.2, 0.13, 0.03), rectangle(0.2, 0.12, 0.1), rectangle(0.17, 0.08, 0.13)]).moved([x, 0, 0]);
+    const lamp = new Mesh().addLoft('siren', white, [rectangle(0.2, 0.13, 0.03), rectangle(0.2, 0.12, 0.1), rectangle(0.17, 0.08, 0.13)]).moved([x, 0, 0]);
     lamp.polygons = lamp.polygons.map((polygon) => ({ ...polygon, uvs: polygon.points.map(() => [pictureX, 0.5]) }));
     mesh.append(lamp);
   };
@@ -374,7 +374,7 @@ function makeSirenBarMesh() {
 // Returns the arrow above the player's car that points to a police car chasing it.
 function makePoliceArrowMesh() {
   const [left, tip, right, notch] = [[-0.34, 0, 0], [0, 0, 0.5], [0.34, 0, 0], [0, 0, 0.14]];
-  return new Mesh().face('arrow', white, left, tip, notch).face('arrow', white, tip, right, notch);
+  return new Mesh().addFace('arrow', white, left, tip, notch).addFace('arrow', white, tip, right, notch);
 }
 
 // ---- opponents ----

@@ -293,8 +293,8 @@ function makeFarCargoBoxMesh(shape) {
   const { width, cargo } = shape;
   const floor = cargoFloorHeightOf(shape);
   return new Mesh()
-    .box('second', white, [-width / 2, floor, cargo.rear], [width / 2, cargo.top, cargo.front])
-    .box('dark', white, [-0.5, floor - 0.4, cargo.rear], [0.5, floor, cargo.front + 0.6])
+    .addBox('second', white, [-width / 2, floor, cargo.rear], [width / 2, cargo.top, cargo.front])
+    .addBox('dark', white, [-0.5, floor - 0.4, cargo.rear], [0.5, floor, cargo.front + 0.6])
     .append(makeCargoTailLampsMesh(shape));
 }
 
@@ -333,7 +333,7 @@ export function makeShellMesh(name) {
   visible.polygons = half.polygons.filter(({ slot, points }) => slot !== 'interior' && points.some(([, , z]) => z > cabRear));
 
   const fittings = fittingMeshes(car, { isNear: false });
-  const mesh = new Mesh().append(visible, fittings.half).withMirror().append(fittings.whole);
+  const mesh = new Mesh().append(visible, fittings.half).addMirrorImage().append(fittings.whole);
   if (shape.cargo) mesh.append(makeCargoBoxMesh(shape));
 
   addNumberPlate(mesh, surfaceAt, { y: car.floor + 0.3, side: 1 });
@@ -347,7 +347,7 @@ function addNumberPlate(mesh, surfaceAt, { y, side }) {
   const z = surfaceAt('front', [0.02, y], side)[2] + 0.012 * side;
   const rearPlate = [[-0.26, y - 0.06, z], [-0.26, y + 0.06, z], [0.26, y + 0.06, z], [0.26, y - 0.06, z]];
   const corners = side > 0 ? rearPlate.reverse() : rearPlate;
-  mesh.face('plate', white, ...corners);
+  mesh.addFace('plate', white, ...corners);
 }
 
 // Returns a body for viewing from further away, with far fewer faces. Windows and lamps are not cut into it.
@@ -359,7 +359,7 @@ export function makeFarShellMesh(name) {
     makeFarCabinMesh(cabin.lines, shape),
     makeFarWheelArchesMesh(shape),
     makeFarLampsMesh(body[3], shape));
-  const mesh = half.withMirror();
+  const mesh = half.addMirrorImage();
   if (shape.cargo) mesh.append(makeFarCargoBoxMesh(shape));
   return mesh;
 }
@@ -374,8 +374,8 @@ function makeFarSkinMesh(lines, slotAt) {
   const topRing = rings.at(-1);
   const [, y, z] = topRing[0];
   return new Mesh()
-    .sheet(rings, (row, column) => [slotAt(row, column), white])
-    .face('paint', white, ...topRing, [0, y, z]);
+    .addSheet(rings, (row, column) => [slotAt(row, column), white])
+    .addFace('paint', white, ...topRing, [0, y, z]);
 }
 
 function makeFarCabinMesh(lines, { cargo, panels }) {
@@ -397,7 +397,7 @@ function makeFarWheelArchesMesh({ width, axles, wheelRadius = defaultWheelRadius
       const angle = (Math.PI * i) / 6;
       return [x, wheelRadius + Math.sin(angle) * wheelRadius * 1.16, z - Math.cos(angle) * wheelRadius * 1.16];
     });
-    mesh.face('dark', greyOf(0.4), ...arch.reverse());
+    mesh.addFace('dark', greyOf(0.4), ...arch.reverse());
   }
   return mesh;
 }
@@ -414,7 +414,7 @@ function makeFarLampsMesh(line, { lamps, cargo }) {
       return z;
     };
     const corners = [[inner, bottom], [inner, top], [outer, top], [outer, bottom]].map(([x, y]) => [x, y, bodyEndAt(x) + distance]);
-    mesh.face(isRear ? 'tail' : 'lamp', white, ...(isRear ? corners : corners.reverse()));
+    mesh.addFace(isRear ? 'tail' : 'lamp', white, ...(isRear ? corners : corners.reverse()));
   };
   addLamp(lamps.head, false);
   if (!cargo) addLamp(lamps.tail, true);

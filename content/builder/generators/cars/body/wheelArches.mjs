@@ -93,6 +93,6 @@ export function addUnderbody(bodyHalf, car) {
 
   const middlePlate = [[0, y, rear], [innerX, y, rear + 0.05], [innerX, y, front - 0.15], [0, y, front]];
   const sidePlate = [[innerX, y, aheadOfRearWheel], [outerX, y, aheadOfRearWheel], [outerX, y, behindFrontWheel], [innerX, y, behindFrontWheel]];
-  bodyHalf.face('dark', bluishGrey(0.25), ...middlePlate);
-  bodyHalf.face('dark', bluishGrey(0.25), ...sidePlate);
+  bodyHalf.addFace('dark', bluishGrey(0.25), ...middlePlate);
+  bodyHalf.addFace('dark', bluishGrey(0.25), ...sidePlate);
 }

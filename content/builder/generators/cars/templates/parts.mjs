@@ -106,7 +106,7 @@ function boundingBoxMesh(mesh) {
   const valuesOf = (axis) => points.map((point) => point[axis]);
   const min = [0, 1, 2].map((axis) => Math.min(...valuesOf(axis)));
   const max = [0, 1, 2].map((axis) => Math.max(...valuesOf(axis)));
-  return new Mesh().box('hull', white, min, max);
+  return new Mesh().addBox('hull', white, min, max);
 }
 
 // Returns the zone beside the blades of one side. The blades throw sparks while a wall or a vehicle is in the zone.
@@ -142,7 +142,7 @@ function lightStripsTemplate({ wheels, halfWidth }, surfaceAt, tailLamps, saveMe
   });
   const tailStrip = lightStripMesh(tail, ([x]) => x);
 
-  const mesh = sillStrip.append(tailStrip).withMirror();
+  const mesh = sillStrip.append(tailStrip).addMirrorImage();
   return { name: 'LED', components: [meshView(saveMesh, 'LED', mesh, { castsShadows: false }), { type: 'LEDStripsOffseter' }] };
 }
 
@@ -158,7 +158,7 @@ function lightStripMesh(line, distanceAt) {
     const from = line[i];
     const start = distanceAt(from) * picturesPerMetre;
     const end = distanceAt(to) * picturesPerMetre;
-    mesh.picture('led', [start, 0, end, 1], below(from), above(from), above(to), below(to));
+    mesh.addTexturedFace('led', [start, 0, end, 1], below(from), above(from), above(to), below(to));
   });
   return mesh;
 }

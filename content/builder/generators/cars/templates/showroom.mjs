@@ -13,7 +13,7 @@ export function writeShowroom(id, car, paint, output) {
 }
 
 export function writeShowroomFloor(output) {
-  output.meshSaver('shared')('floor', new Mesh().face('floor', white, [-60, 0, -60], [-60, 0, 60], [60, 0, 60], [60, 0, -60]));
+  output.meshSaver('shared')('floor', new Mesh().addFace('floor', white, [-60, 0, -60], [-60, 0, 60], [60, 0, 60], [60, 0, -60]));
 }
 
 function showroomScene(id, { halfLength, height }, paintFile) {

@@ -114,7 +114,7 @@ function lightRingMesh({ x, innerRadius, outerRadius }) {
   for (let side = 0; side < sides; side += 1) {
     const next = side + 1;
     const partOfPicture = [next / sidesPerPicture, 0, side / sidesPerPicture, 1];
-    mesh.picture('rim-light', partOfPicture,
+    mesh.addTexturedFace('rim-light', partOfPicture,
       pointAt(next, innerRadius), pointAt(next, outerRadius), pointAt(side, outerRadius), pointAt(side, innerRadius));
   }
   return mesh;

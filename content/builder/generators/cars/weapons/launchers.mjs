@@ -33,7 +33,7 @@ export function projectileMesh({ radius, length, sides }) {
 // Adds a fin at the rear of a projectile. It points away from the body, in the direction [x, y].
 function addFin(mesh, [x, y], { radius, length, rear }) {
   const pointAt = (distanceFromAxis, z) => [x * distanceFromAxis, y * distanceFromAxis, z];
-  mesh.faceBoth('weapon', steel,
+  mesh.addTwoSidedFace('weapon', steel,
     pointAt(radius, rear),
     pointAt(radius * 2.4, rear - length * 0.04),
     pointAt(radius * 2.2, rear + length * 0.1),

@@ -1,5 +1,5 @@
 // Loose objects of the beach. See ../loose.mjs for the coordinates that all loose objects use.
-import { circle, Mesh } from '../../../lib/mesh.mjs';
+import { circlePoints, Mesh } from '../../../lib/mesh.mjs';
 import { shade } from '../../../lib/vector.mjs';
 import { addRoundShape, blue, brightColours, darkSteel, looseMaterial, orange, red, teal, violet, white, wood, yellow } from './parts.mjs';
 
@@ -15,16 +15,16 @@ export function makeUmbrellaMesh(random) {
     { height: 2.42, radius: 0.024 },
   ]);
 
-  const rim = circle(1.35, sides, 1.95);
-  const shoulder = circle(0.8, sides, 2.28); // where the cloth bends
+  const rim = circlePoints(1.35, sides, 1.95);
+  const shoulder = circlePoints(0.8, sides, 2.28); // where the cloth bends
   const tip = [0, 2.46, 0];
   const hangingEdge = rim.map(([x, y, z]) => [x, y - 0.15, z]);
   for (let i = 0; i < sides; i += 1) {
     const next = (i + 1) % sides;
     const clothColour = i % 2 ? stripeColour : white;
-    mesh.faceBoth(looseMaterial, clothColour, rim[next], shoulder[next], shoulder[i], rim[i]);
-    mesh.faceBoth(looseMaterial, clothColour, shoulder[next], tip, shoulder[i]);
-    mesh.faceBoth(looseMaterial, shade(clothColour, 0.88), hangingEdge[next], rim[next], rim[i], hangingEdge[i]);
+    mesh.addTwoSidedFace(looseMaterial, clothColour, rim[next], shoulder[next], shoulder[i], rim[i]);
+    mesh.addTwoSidedFace(looseMaterial, clothColour, shoulder[next], tip, shoulder[i]);
+    mesh.addTwoSidedFace(looseMaterial, shade(clothColour, 0.88), hangingEdge[next], rim[next], rim[i], hangingEdge[i]);
   }
   return mesh;
 }
@@ -54,9 +54,9 @@ export function makeBallMesh(random) {
       const stripeColour = stripeColours[Math.floor(side / 2)];
       const isLowest = level === 0;
       const isHighest = level === levelCount - 1;
-      if (isLowest) mesh.face(looseMaterial, stripeColour, lowerRight, upperRight, upperLeft);       // triangle at the bottom
-      else if (isHighest) mesh.face(looseMaterial, stripeColour, lowerRight, upperRight, lowerLeft); // triangle at the top
-      else mesh.face(looseMaterial, stripeColour, lowerRight, upperRight, upperLeft, lowerLeft);
+      if (isLowest) mesh.addFace(looseMaterial, stripeColour, lowerRight, upperRight, upperLeft);       // triangle at the bottom
+      else if (isHighest) mesh.addFace(looseMaterial, stripeColour, lowerRight, upperRight, lowerLeft); // triangle at the top
+      else mesh.addFace(looseMaterial, stripeColour, lowerRight, upperRight, upperLeft, lowerLeft);
     }
   return mesh;
 }
@@ -79,7 +79,7 @@ export function makeSwimmingRingMesh(random) {
   for (let segment = 0; segment < segmentCount; segment += 1)
     for (let side = 0; side < sideCount; side += 1) {
       const segmentColour = segment % 4 < 2 ? tubeColour : white;
-      mesh.face(looseMaterial, segmentColour, pointAt(segment, side), pointAt(segment, side + 1), pointAt(segment + 1, side + 1), pointAt(segment + 1, side));
+      mesh.addFace(looseMaterial, segmentColour, pointAt(segment, side), pointAt(segment, side + 1), pointAt(segment + 1, side + 1), pointAt(segment + 1, side));
     }
   return mesh;
 }
@@ -99,12 +99,12 @@ export function makeDeckChairMesh(random) {
       const right = -halfWidth + (stripe * halfWidth * 2) / stripeCount;
       const left = -halfWidth + ((stripe + 1) * halfWidth * 2) / stripeCount;
       const stripeColour = stripe === 1 ? white : clothColour;
-      mesh.faceBoth(looseMaterial, stripeColour, [left, lower.y, lower.z], [left, upper.y, upper.z], [right, upper.y, upper.z], [right, lower.y, lower.z]);
+      mesh.addTwoSidedFace(looseMaterial, stripeColour, [left, lower.y, lower.z], [left, upper.y, upper.z], [right, upper.y, upper.z], [right, lower.y, lower.z]);
     }
   }
   for (const x of [-0.3, 0.3]) {
-    mesh.beam(looseMaterial, wood, [x, 0, 0.5], [x, 1, -0.64], 0.045);   // from the front foot to the head
-    mesh.beam(looseMaterial, wood, [x, 0, -0.5], [x, 0.6, 0.42], 0.045); // from the rear foot to the front
+    mesh.addBeam(looseMaterial, wood, [x, 0, 0.5], [x, 1, -0.64], 0.045);   // from the front foot to the head
+    mesh.addBeam(looseMaterial, wood, [x, 0, -0.5], [x, 0.6, 0.42], 0.045); // from the rear foot to the front
   }
   return mesh;
 }
@@ -136,7 +136,7 @@ export function makeSurfBoardMesh(random) {
       for (const { from, to, stripeColour } of stripes) {
         const lower = outline[i];
         const upper = outline[i + 1];
-        mesh.face(looseMaterial, stripeColour, pointAt(lower, to, side), pointAt(upper, to, side), pointAt(upper, from, side), pointAt(lower, from, side));
+        mesh.addFace(looseMaterial, stripeColour, pointAt(lower, to, side), pointAt(upper, to, side), pointAt(upper, from, side), pointAt(lower, from, side));
       }
   return mesh;
 }

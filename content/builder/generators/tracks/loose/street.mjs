@@ -11,14 +11,14 @@ import { addRoundShape, black, brightColours, darkSteel, looseMaterial, red, ste
 export function makeWheelieBinMesh(random) {
   const binColour = random.pick(['#2E8F63', '#3F6FD9', '#55597A', '#D9A02E'].map(colour));
   const mesh = new Mesh();
-  mesh.loft(looseMaterial, binColour, [levelRectangle(0.22, 0.24, 0.08), levelRectangle(0.29, 0.33, 0.98)], { bottom: true });
+  mesh.addLoft(looseMaterial, binColour, [levelRectangle(0.22, 0.24, 0.08), levelRectangle(0.29, 0.33, 0.98)], { bottom: true });
   const lid = [levelRectangle(0.32, 0.36, 0.98), levelRectangle(0.31, 0.35, 1.03), levelRectangle(0.2, 0.22, 1.1)]; // outlines
-  mesh.loft(looseMaterial, shade(binColour, 0.75), lid, { bottom: true });
-  mesh.beam(looseMaterial, black, [-0.26, 0.95, -0.41], [0.26, 0.95, -0.41], 0.045); // handle
+  mesh.addLoft(looseMaterial, shade(binColour, 0.75), lid, { bottom: true });
+  mesh.addBeam(looseMaterial, black, [-0.26, 0.95, -0.41], [0.26, 0.95, -0.41], 0.045); // handle
 
   const wheelProfile = [[0.035, 0], [0.035, 0.11], [-0.035, 0.11], [-0.035, 0]]; // [x, radius]
-  for (const x of [-0.25, 0.25]) mesh.append(new Mesh().turned(looseMaterial, black, wheelProfile, 10).moved([x, 0.11, -0.24]));
-  mesh.face(looseMaterial, white, [0.13, 0.55, 0.293], [0.13, 0.75, 0.315], [-0.13, 0.75, 0.315], [-0.13, 0.55, 0.293]); // label
+  for (const x of [-0.25, 0.25]) mesh.append(new Mesh().addLatheShape(looseMaterial, black, wheelProfile, 10).moved([x, 0.11, -0.24]));
+  mesh.addFace(looseMaterial, white, [0.13, 0.55, 0.293], [0.13, 0.75, 0.315], [-0.13, 0.75, 0.315], [-0.13, 0.55, 0.293]); // label
   return mesh;
 }
 
@@ -33,7 +33,7 @@ export function makeStreetBinMesh() {
     { height: 0.78, radius: 0.29, colour: black },
     { height: 0.79, radius: 0.2 },
   ]);
-  for (const x of [-0.23, 0.23]) mesh.beam(looseMaterial, darkSteel, [x, 0.78, 0], [x, 1, 0], 0.04);
+  for (const x of [-0.23, 0.23]) mesh.addBeam(looseMaterial, darkSteel, [x, 0.78, 0], [x, 1, 0], 0.04);
   addRoundShape(mesh, 12, [
     { height: 0.98, radius: 0.31, colour: darkSteel },
     { height: 1.04, radius: 0.28, colour: darkSteel },
@@ -72,10 +72,10 @@ export function makeSignBoardMesh(random) {
       const corners = [[halfWidth, bottom], [halfWidth, top], [-halfWidth, top], [-halfWidth, bottom]];
       return corners.map(([x, y]) => yaw([x, y, 0.34 - y * 0.29 + out], turn));
     };
-    mesh.face(looseMaterial, darkSteel, ...rectangle(0.5, 0.02, 1.12));
-    mesh.face(looseMaterial, black, ...rectangle(0.5, 0.02, 1.12, -0.02).reverse()); // back of the board
-    mesh.picture(looseMaterial, poster((firstPoster + i) % posterCount), ...rectangle(0.45, 0.46, 0.92, 0.008));
-    mesh.face(looseMaterial, yellow, ...rectangle(0.45, 0.16, 0.38, 0.008)); // field below the poster
+    mesh.addFace(looseMaterial, darkSteel, ...rectangle(0.5, 0.02, 1.12));
+    mesh.addFace(looseMaterial, black, ...rectangle(0.5, 0.02, 1.12, -0.02).reverse()); // back of the board
+    mesh.addTexturedFace(looseMaterial, poster((firstPoster + i) % posterCount), ...rectangle(0.45, 0.46, 0.92, 0.008));
+    mesh.addFace(looseMaterial, yellow, ...rectangle(0.45, 0.16, 0.38, 0.008)); // field below the poster
   });
   return mesh;
 }
@@ -88,11 +88,11 @@ export function makeBannerMesh(random) {
   const { halfWidth, bottom, top } = isGrandPrix ? { halfWidth: 2.6, bottom: 0.55, top: 1.2 } : { halfWidth: 1.5, bottom: 0.35, top: 1.85 };
 
   for (const x of [-halfWidth, halfWidth]) {
-    mesh.beam(looseMaterial, white, [x, 0, 0], [x, top + 0.15, 0], 0.07);
+    mesh.addBeam(looseMaterial, white, [x, 0, 0], [x, top + 0.15, 0], 0.07);
     addBox(mesh, looseMaterial, darkSteel, { x: around(x, 0.16), y: [0, 0.06], z: centred(0.28) }, { bottom: false });
   }
   const corners = [[halfWidth, bottom], [halfWidth, top], [-halfWidth, top], [-halfWidth, bottom]];
-  for (const side of [1, -1]) mesh.picture(looseMaterial, picture, ...corners.map(([x, y]) => [x * side, y, 0.02 * side]));
+  for (const side of [1, -1]) mesh.addTexturedFace(looseMaterial, picture, ...corners.map(([x, y]) => [x * side, y, 0.02 * side]));
   return mesh;
 }
 
@@ -105,8 +105,8 @@ export function makeChairMesh(random) {
   addBox(mesh, looseMaterial, chairColour, { x: centred(0.23), y: [0.43, 0.47], z: [-0.22, 0.24] });
   for (const y of [[0.6, 0.7], [0.76, 0.9]]) addBox(mesh, looseMaterial, chairColour, { x: centred(0.22), y, z: [-0.25, -0.22] }); // backrest
   for (const x of [-0.2, 0.2]) {
-    mesh.beam(looseMaterial, white, [x * 1.1, 0, 0.24], [x, 0.45, 0.2], 0.035);    // front leg
-    mesh.beam(looseMaterial, white, [x * 1.1, 0, -0.28], [x, 0.92, -0.24], 0.035); // rear leg, up to the top of the backrest
+    mesh.addBeam(looseMaterial, white, [x * 1.1, 0, 0.24], [x, 0.45, 0.2], 0.035);    // front leg
+    mesh.addBeam(looseMaterial, white, [x * 1.1, 0, -0.28], [x, 0.92, -0.24], 0.035); // rear leg, up to the top of the backrest
   }
   return mesh;
 }
@@ -126,13 +126,13 @@ export function makePopperTubeMesh() {
   ]);
   const [cosine, sine] = [0.92, 0.38]; // of about 22 degrees, by which the tube leans forwards
   const footHeight = 0.24;
-  return tube.placed(([x, y, z]) => [x, footHeight + y * cosine - z * sine, y * sine + z * cosine]);
+  return tube.transformed(([x, y, z]) => [x, footHeight + y * cosine - z * sine, y * sine + z * cosine]);
 }
 
 export function makePopperStandMesh() {
   const mesh = new Mesh();
   addBox(mesh, looseMaterial, darkSteel, { x: centred(0.3), y: [0, 0.08], z: centred(0.25) }, { bottom: false });
-  for (const x of [-0.2, 0.2]) mesh.beam(looseMaterial, steel, [x, 0.08, 0], [x, 0.5, 0.05], 0.05);
+  for (const x of [-0.2, 0.2]) mesh.addBeam(looseMaterial, steel, [x, 0.08, 0], [x, 0.5, 0.05], 0.05);
   return mesh;
 }
 
@@ -149,7 +149,7 @@ export function makePopperRibbonsMesh(random) {
     for (let piece = 0; piece < pieceCount; piece += 1) {
       const flutter = [random.between(-0.06, 0.06), -0.045 * piece, random.between(-0.06, 0.06)];
       const end = add(start, add(scale(direction, 0.13), flutter));
-      mesh.faceBoth(looseMaterial, ribbonColour, start, end, add(end, ribbonWidth), add(start, ribbonWidth));
+      mesh.addTwoSidedFace(looseMaterial, ribbonColour, start, end, add(end, ribbonWidth), add(start, ribbonWidth));
       start = end;
     }
   }
