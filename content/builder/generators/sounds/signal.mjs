@@ -24,6 +24,13 @@ export const sine = (frequency, time) => Math.sin(2 * Math.PI * frequency * time
 // Returns a factor that falls from 1 towards 0. It halves every `halfLife` seconds.
 export const decay = (time, halfLife) => 2 ** (-time / halfLife);
 
+// Returns a factor that rises from 0 at the start to 1 after `duration` seconds, and stays there.
+export const fadeIn = (time, duration) => Math.min(1, time / duration);
+
+// Returns a frequency for filters that falls from one value towards another. It covers half of the remaining difference every
+// `halfLife` seconds.
+export const fallingFrequency = ({ from, to, halfLife }) => (index) => to + (from - to) * decay(index / sampleRate, halfLife);
+
 // Returns a function whose results are random numbers from 0 to 1.
 export function createRandom(seed) {
   let state = seed * 2654435761 >>> 0 || 1;
@@ -50,7 +57,11 @@ export function smoothNoise(length, maxCycles, seed) {
     const amplitude = random() / Math.sqrt(maxCycles);
     return { anglePerSample, phase, amplitude };
   });
-  return generate(length, (_, i) => waves.reduce((sum, wave) => sum + wave.amplitude * 2 * Math.sin(i * wave.anglePerSample + wave.phase), 0));
+  return generate(length, (_, i) => {
+    let sum = 0;
+    for (const { anglePerSample, phase, amplitude } of waves) sum += amplitude * 2 * Math.sin(i * anglePerSample + phase);
+    return sum;
+  });
 }
 
 // ---- combining signals ----
@@ -96,8 +107,9 @@ export function fadeEnds(signal, fadeInTime = 0.002, fadeOutTime = 0.02) {
 
 // Returns how loud a signal sounds. Frequencies to which the ear is more sensitive count more.
 function measureLoudness(signal) {
-  const heard = peakFilter(highPass(signal, 120), 2500, { q: 0.6, gain: 5 });
-  return Math.sqrt(heard.reduce((sum, sample) => sum + sample * sample, 0) / heard.length);
+  const heardSignal = peakFilter(highPass(signal, 120), 2500, { q: 0.6, gain: 5 });
+  const sumOfSquares = heardSignal.reduce((sum, sample) => sum + sample * sample, 0);
+  return Math.sqrt(sumOfSquares / heardSignal.length);
 }
 
 // Brings a signal to a loudness in decibels, where 0 is the loudest possible. Peaks are rounded off below the maximum.
@@ -105,12 +117,12 @@ export function setLoudness(signal, decibels) {
   const maximum = 0.89;
   const limiterStart = maximum * 0.7;
   const gain = gainFromDecibels(decibels) / (measureLoudness(signal) || 1);
-  return signal.map((sample) => {
-    const amplitude = Math.abs(sample * gain);
-    if (amplitude <= limiterStart) return Math.sign(sample) * amplitude;
+  const limitPeak = (amplitude) => {
+    if (amplitude <= limiterStart) return amplitude;
     const room = maximum - limiterStart;
-    return Math.sign(sample) * (limiterStart + room * Math.tanh((amplitude - limiterStart) / room));
-  });
+    return limiterStart + room * Math.tanh((amplitude - limiterStart) / room);
+  };
+  return signal.map((sample) => Math.sign(sample) * limitPeak(Math.abs(sample * gain)));
 }
 
 // Makes the quiet parts of a loop louder. Otherwise, the engine of the car would drown them out.
@@ -212,7 +224,7 @@ export function echo(signal, delay, { feedback = 0.5, damping = 0.3, loop = fals
 // ---- sounds for several places ----
 
 // Returns a loop of light wind. It fills the pauses of other loops, because it is never completely silent outdoors.
-export function breeze(length, { frequency, loudness, seed }) {
+export function windLoop(length, { frequency, loudness, seed }) {
   const gusts = smoothNoise(length, 7, seed + 1).map((value) => 1 + 0.25 * value);
   const air = lowPass(noise(length, seed), frequency, { loop: true });
   return setLoudness(amplify(air, gusts), loudness);
