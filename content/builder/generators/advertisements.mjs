@@ -15,13 +15,15 @@ const turquoise = '#1CC8B7';
 // Each sign is a list of shapes around the origin. They reach about 200 pixels to each side.
 
 // Returns the shapes with their origin moved to (x, y). `size` enlarges them, and `degrees` rotates them clockwise.
-const placed = ({ x, y, degrees = 0, size = 1 }, shapes) =>
-  `<g transform="translate(${x} ${y}) rotate(${degrees}) scale(${size})">${[shapes].flat(Infinity).join('')}</g>`;
+function placeShapes({ x, y, degrees = 0, size = 1 }, shapes) {
+  const content = [shapes].flat(Infinity).join('');
+  return `<g transform="translate(${x} ${y}) rotate(${degrees}) scale(${size})">${content}</g>`;
+}
 
 // Repeats a shape around the origin.
 const repeatAround = (count, shape) => Array.from({ length: count }, (_, i) => `<g transform="rotate(${(i * 360) / count})">${shape}</g>`);
 
-function waterDrop(x, y, radius) {
+function waterDropShape(x, y, radius) {
   const top = `${x} ${y - radius * 2}`;
   const bottom = `${x} ${y + radius}`;
   const rightSide = `C${x + radius * 1.4} ${y - radius * 0.2} ${x + radius} ${y + radius} ${bottom}`;
@@ -35,7 +37,7 @@ const can = [
   layer(0.18, area('M-92 -92H-40V108H-92Z', white)), // reflection on the label
   area('M26 -84L-44 20H-4L-24 100L50 -14H8Z', yellow), // lightning
   '<ellipse cy="-150" rx="78" ry="14" fill="#A9B4D8"/>', // lid
-  waterDrop(-120, -60, 15), waterDrop(128, 10, 19), waterDrop(-130, 70, 11), waterDrop(112, -120, 12), waterDrop(118, 120, 13),
+  waterDropShape(-120, -60, 15), waterDropShape(128, 10, 19), waterDropShape(-130, 70, 11), waterDropShape(112, -120, 12), waterDropShape(118, 120, 13),
 ];
 
 const orangeSlice = [
@@ -60,7 +62,7 @@ const sunset = [
   [10, 44, 82, 124].map((y, i) => area(`M-180 ${y}H180V${y + 10 + i * 5}H-180Z`, turquoise)), // waves
   area('M70 190C84 90 76 0 44 -76L62 -84C104 -6 116 90 108 190Z', dark), // trunk of a palm
   [-170, -125, -75, -30, 15].map((degrees) => // its leaves
-    placed({ x: 52, y: -80, degrees }, area('M0 0C40 -34 96 -34 138 12C92 -8 48 -2 0 14Z', dark))),
+    placeShapes({ x: 52, y: -80, degrees }, area('M0 0C40 -34 96 -34 138 12C92 -8 48 -2 0 14Z', dark))),
 ];
 
 const headphones = [
@@ -124,9 +126,9 @@ function drawPoster({ name, slogan, background, accent, sign }, format) {
   return renderSigns(width, height, [
     verticalGradient('background', ...background),
     area(`M0 0H${width}V${height}H0Z`, 'url(#background)'),
-    placed({ x: format.sign.x, y: format.sign.y }, repeatAround(12, ray)),
+    placeShapes({ x: format.sign.x, y: format.sign.y }, repeatAround(12, ray)),
     area(`M0 ${height}V${height - 34}L${width} ${height - 84}V${height}Z`, accent), // sloping strip at the lower edge
-    placed({ ...format.sign, degrees: -7 }, sign),
+    placeShapes({ ...format.sign, degrees: -7 }, sign),
     '<g text-anchor="middle">',
     `<text x="${text.x + 5}" y="${text.y + 6}" font-size="${nameSize}" fill="${dark}" opacity="0.45">${name}</text>`, // shadow
     `<text x="${text.x}" y="${text.y}" font-size="${nameSize}" fill="${white}">${name}</text>`,
@@ -140,11 +142,14 @@ export async function build(write) {
     write(`${file}.png`, drawPoster(brand, format));
     write(`${file}.json`, JSON.stringify({ shader: 'unlit', _BaseMap: `${file}.png` }));
   };
-  posterFormats.forEach((format, i) => {
-    const firstNumber = (i + 1) * 100 + 1;
-    brands.forEach((brand, k) => writePosterMaterial(`advertisements/banner_${firstNumber + k}`, brand, format));
-    writePosterMaterial(`materials/poster_${i + 1}`, zento, format); // shown until the server's posters are downloaded
-  });
+  for (const [i, format] of posterFormats.entries()) {
+    const formatNumber = i + 1;
+    for (const [k, brand] of brands.entries()) {
+      const brandNumber = k + 1;
+      writePosterMaterial(`advertisements/banner_${formatNumber * 100 + brandNumber}`, brand, format);
+    }
+    writePosterMaterial(`materials/poster_${formatNumber}`, zento, format); // shown until the server's posters are downloaded
+  }
 
   for (const brand of brands) {
     const [firstWord] = brand.name.split(' ');

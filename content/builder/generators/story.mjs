@@ -16,24 +16,27 @@ const faceOutline = 'M164 196C160 104 320 104 316 196L313 244C308 288 268 330 24
 
 // Returns an eye with its lid and brow. `side` is -1 for the eye on the left of the picture, and 1 for the one on the right.
 // `browTilt` moves the inner end of the brow down, which makes the person look stern.
-function eye(side, { irisColour, lidColour, browColour, browTilt }) {
+function eyeShapes(side, { irisColour, lidColour, browColour, browTilt }) {
   const middle = 240 + side * 39;
   const inner = middle - side * 21;
   const outer = middle + side * 23;
   const browMiddle = middle + side * 4;
+  const innerBrowY = 194 + browTilt;
+  const browTopY = 180 - browTilt / 2;
+  const outerBrowY = 192 - browTilt / 2;
   return [
-    area(`M${inner} 224Q${middle} 204 ${outer} 218Q${middle + side * 4} 238 ${inner} 224Z`, white),
+    area(`M${inner} 224Q${middle} 204 ${outer} 218Q${middle + side * 4} 238 ${inner} 224Z`, white), // eyeball
     circle({ x: middle + 2, y: 219 }, 9.5, irisColour),
     circle({ x: middle + 2, y: 219 }, 4.5, outline), // pupil
     circle({ x: middle + 5, y: 215 }, 2.6, white), // reflection
     line(`M${inner} 224Q${middle} 201 ${outer + side * 4} 214`, lidColour, 6.5),
-    line(`M${inner} ${194 + browTilt}Q${browMiddle} ${180 - browTilt / 2} ${outer + side * 3} ${192 - browTilt / 2}`, browColour, 10),
+    line(`M${inner} ${innerBrowY}Q${browMiddle} ${browTopY} ${outer + side * 3} ${outerBrowY}`, browColour, 10),
   ];
 }
 
 // Returns the picture of a rival. The fields from `skin` to `shirt` are colours; `jacket` has two for a gradient. `eyes` has the options of
 // the function `eye`. All other fields are lists of shapes.
-function portrait({
+function drawPortrait({
   skin, skinInShade, brightEdge, jacket, lapel, shirt,
   eyes, mouth, hair, behindHead = [], onHead = [], aroundNeck = [],
 }) {
@@ -50,9 +53,9 @@ function portrait({
     area('M190 392L240 452L292 392L330 420V600H150V420Z', shirt),
     area('M24 600C28 480 84 432 186 390L238 520L244 600Z', 'url(#jacket)'), // left half of the jacket
     area('M456 600C452 480 396 432 296 390L240 520L236 600Z', 'url(#jacket)'), // right half of the jacket
-    area('M456 600C452 480 396 432 296 390L304 406C384 440 432 492 436 600Z', brightEdge),
-    area('M186 390L150 424L176 462L160 480L240 600L238 520Z', lapel),
-    area('M296 390L332 424L306 462L322 480L240 600L240 520Z', lapel, 0.8),
+    area('M456 600C452 480 396 432 296 390L304 406C384 440 432 492 436 600Z', brightEdge), // along the right shoulder
+    area('M186 390L150 424L176 462L160 480L240 600L238 520Z', lapel), // on the left
+    area('M296 390L332 424L306 462L322 480L240 600L240 520Z', lapel, 0.8), // on the right
     aroundNeck,
 
     headGroup,
@@ -60,17 +63,17 @@ function portrait({
     `<ellipse cx="317" cy="226" rx="14" ry="24" fill="${skinInShade}"/>`,
     area(faceOutline, skin),
     '<g clip-path="url(#face)">',
-    area('M258 90L262 200L250 262L268 300L246 340H340V90Z', skinInShade),
-    area('M304 120L318 240L286 310L300 330L340 300V120Z', brightEdge, 0.75),
+    area('M258 90L262 200L250 262L268 300L246 340H340V90Z', skinInShade), // right half of the face
+    area('M304 120L318 240L286 310L300 330L340 300V120Z', brightEdge, 0.75), // right cheek
     '</g>',
     line('M236 214L226 258Q240 268 252 258', skinInShade, 6), // nose
-    eye(-1, eyes), eye(1, eyes), mouth, hair, onHead,
+    eyeShapes(-1, eyes), eyeShapes(1, eyes), mouth, hair, onHead,
     '</g>',
   ]);
 }
 
 // A courier who knows every alley.
-const nico = () => portrait({
+const drawNico = () => drawPortrait({
   skin: '#E8A878', skinInShade: '#B9714F', brightEdge: '#FF9A4D',
   jacket: ['#FF7A33', '#C93C12'], lapel: '#8E2409', shirt: '#F4ECE4',
   eyes: { irisColour: '#4A8F5C', lidColour: '#2B1A1E', browColour: '#2B1A1E', browTilt: -4 },
@@ -92,7 +95,7 @@ const nico = () => portrait({
 });
 
 // She has crossed the desert more often than the postal van.
-const ada = () => portrait({
+const drawAda = () => drawPortrait({
   skin: '#8A5238', skinInShade: '#5C3226', brightEdge: '#FFC25A',
   jacket: ['#D9A85C', '#8C5A28'], lapel: '#5E3A1A', shirt: '#2A2036',
   behindHead: [ // braids, with bands around them
@@ -125,7 +128,7 @@ const ada = () => portrait({
 });
 
 // The champion of the city, unbeaten for nine years.
-const sorel = () => portrait({
+const drawSorel = () => drawPortrait({
   skin: '#F2CDBB', skinInShade: '#B98AA0', brightEdge: '#FF5FA8',
   jacket: ['#2A2350', '#14102E'], lapel: '#5B3FC8', shirt: '#F4ECE4',
   behindHead: [area('M142 190C120 300 150 360 160 372H322C336 350 360 290 338 190Z', '#3A2A6E')], // hair
@@ -150,7 +153,7 @@ const sorel = () => portrait({
 });
 
 // Returns the cup at the end of the map of the story. It has the size of a portrait, because it takes the place of a rival.
-function cup() {
+function drawCup() {
   const shaded = '#E8952A';
   return drawPicture(portraitSize.width, portraitSize.height, [
     area('M150 150H330V250C330 330 290 370 240 370C190 370 150 330 150 250Z', gold),
@@ -162,16 +165,16 @@ function cup() {
   ]);
 }
 
-function star(fill, edgeColour) {
+function drawStar(fill, edgeColour) {
   const corners = starCorners({ x: 64, y: 68 }, 56, 26);
   return drawPicture(128, 128, [`<g stroke="${edgeColour}" stroke-width="8" stroke-linejoin="round">`, polygon(corners, fill), '</g>']);
 }
 
 export async function build(write) {
-  write('story/nico.png', nico());
-  write('story/ada.png', ada());
-  write('story/sorel.png', sorel());
-  write('story/cup.png', cup());
-  write('story/star.png', star(gold, '#E8761C'));
-  write('story/star-open.png', star(outline, '#5463B0'));
+  write('story/nico.png', drawNico());
+  write('story/ada.png', drawAda());
+  write('story/sorel.png', drawSorel());
+  write('story/cup.png', drawCup());
+  write('story/star.png', drawStar(gold, '#E8761C'));
+  write('story/star-open.png', drawStar(outline, '#5463B0'));
 }
