@@ -99,15 +99,13 @@ function findGenerators() {
 }
 
 // Runs the generators whose sources have changed. Returns the files of all generators, the bundles, and whether any generator ran.
-async function runGenerators() {
+async function runOutdatedGenerators() {
   const files = [];
   const bundles = {};
   let hasBuilt = false;
   const generators = findGenerators();
   for (const [i, { name, module }] of generators.entries()) {
     const generator = await import(pathToFileURL(module));
-    Object.assign(bundles, generator.bundles?.(read));
-
     const stamp = stampOf(module, generator.sources);
     if (!isUpToDate(name, stamp)) {
       if (!hasBuilt) console.log('content: building');
@@ -118,6 +116,7 @@ async function runGenerators() {
       console.log(`content: ${name}, ${lastRuns[name].files.length} files in ${seconds} s (${i + 1} of ${generators.length})`);
     }
     files.push(...lastRuns[name].files);
+    Object.assign(bundles, generator.bundles?.(read));
   }
   return { files, bundles, hasBuilt };
 }
@@ -146,7 +145,7 @@ if (faults.length) {
   process.exit(1);
 }
 
-const { files: generatedFiles, bundles, hasBuilt } = await runGenerators();
+const { files: generatedFiles, bundles, hasBuilt } = await runOutdatedGenerators();
 const copiedFiles = copyFiles();
 removeOutdatedFiles(new Set([...generatedFiles, ...copiedFiles]));
 pack({ files: builtFolder, out: outFolder, content: contentFolder, bundles });

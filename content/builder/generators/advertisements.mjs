@@ -23,7 +23,7 @@ function placeShapes({ x, y, degrees = 0, size = 1 }, shapes) {
 // Repeats a shape around the origin.
 const repeatAround = (count, shape) => Array.from({ length: count }, (_, i) => `<g transform="rotate(${(i * 360) / count})">${shape}</g>`);
 
-function waterDropShape(x, y, radius) {
+function waterDropShape({ x, y, radius }) {
   const top = `${x} ${y - radius * 2}`;
   const bottom = `${x} ${y + radius}`;
   const rightSide = `C${x + radius * 1.4} ${y - radius * 0.2} ${x + radius} ${y + radius} ${bottom}`;
@@ -37,7 +37,11 @@ const can = [
   layer(0.18, area('M-92 -92H-40V108H-92Z', white)), // reflection on the label
   area('M26 -84L-44 20H-4L-24 100L50 -14H8Z', yellow), // lightning
   '<ellipse cy="-150" rx="78" ry="14" fill="#A9B4D8"/>', // lid
-  waterDropShape(-120, -60, 15), waterDropShape(128, 10, 19), waterDropShape(-130, 70, 11), waterDropShape(112, -120, 12), waterDropShape(118, 120, 13),
+  waterDropShape({ x: -120, y: -60, radius: 15 }),
+  waterDropShape({ x: 128, y: 10, radius: 19 }),
+  waterDropShape({ x: -130, y: 70, radius: 11 }),
+  waterDropShape({ x: 112, y: -120, radius: 12 }),
+  waterDropShape({ x: 118, y: 120, radius: 13 }),
 ];
 
 const orangeSlice = [
