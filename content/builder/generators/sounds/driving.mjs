@@ -1,7 +1,8 @@
 // The sounds of a driving car: tyres on the road, wind, crashes, the horn and nitrous.
 import {
-  addToLoop, amplify, arrange, bandPass, createRandom, decay, distort, fadeEnds, fadeIn, fallingFrequency, generate, lowPass, mix,
-  mixBands, noise, sampleCount, sampleRate, setLoudness, shapeVolume, sine, smoothNoise,
+  addToLoop, amplify, arrangeSounds, bandPass, createRandom, decay, distortSignal, fadeEnds, fadeIn, fallingFrequency,
+  generateSignal, lowPass, mixBands, mixSignals, sampleCount, sampleRate, setLoudness, shapeVolume, sine, smoothNoise,
+  whiteNoise,
 } from './signal.mjs';
 
 // ---- tyres ----
@@ -9,20 +10,20 @@ import {
 // Squealing tyres: a few unsteady notes in quiet noise.
 function squealSound() {
   const length = sampleCount(2.5);
-  const rubbing = noise(length, 51);
+  const rubbing = whiteNoise(length, 51);
   const notes = [
-    squealingNote(rubbing, { frequency: 640, volume: 0.9, pitchSeed: 60, volumeSeed: 70 }),
-    squealingNote(rubbing, { frequency: 905, volume: 1, pitchSeed: 61, volumeSeed: 71 }),
-    squealingNote(rubbing, { frequency: 1290, volume: 0.5, pitchSeed: 62, volumeSeed: 72 }),
-    squealingNote(rubbing, { frequency: 1830, volume: 0.2, pitchSeed: 63, volumeSeed: 73 }),
+    squealingNoteSound(rubbing, { frequency: 640, volume: 0.9, pitchSeed: 60, volumeSeed: 70 }),
+    squealingNoteSound(rubbing, { frequency: 905, volume: 1, pitchSeed: 61, volumeSeed: 71 }),
+    squealingNoteSound(rubbing, { frequency: 1290, volume: 0.5, pitchSeed: 62, volumeSeed: 72 }),
+    squealingNoteSound(rubbing, { frequency: 1830, volume: 0.2, pitchSeed: 63, volumeSeed: 73 }),
   ];
   const quietNoise = amplify(bandPass(rubbing, 1100, { q: 0.5, loop: true }), 0.3);
-  const squealing = distort(mix(...notes, quietNoise), 1.3);
+  const squealing = distortSignal(mixSignals(...notes, quietNoise), 1.3);
   return setLoudness(lowPass(squealing, 3800, { loop: true }), -14);
 }
 
 // Returns a note that is filtered out of a noise. Its pitch and its volume change at random.
-function squealingNote(rubbing, { frequency, volume, pitchSeed, volumeSeed }) {
+function squealingNoteSound(rubbing, { frequency, volume, pitchSeed, volumeSeed }) {
   const pitchChange = smoothNoise(rubbing.length, 9, pitchSeed);
   const volumeChange = smoothNoise(rubbing.length, 14, volumeSeed).map((value) => Math.tanh(value * 2));
   const note = bandPass(rubbing, (index) => frequency * (1 + 0.035 * pitchChange[index]), { q: 26, loop: true });
@@ -33,7 +34,7 @@ function squealingNote(rubbing, { frequency, volume, pitchSeed, volumeSeed }) {
 function rollingTyresSound({ duration, loudness, seed, bands }) {
   const length = sampleCount(duration);
   const unevenness = smoothNoise(length, 10, seed + 1).map((value) => 1 + 0.18 * value);
-  const rolling = mixBands(noise(length, seed), bands, { loop: true });
+  const rolling = mixBands(whiteNoise(length, seed), bands, { loop: true });
   return setLoudness(amplify(rolling, unevenness), loudness);
 }
 
@@ -49,7 +50,7 @@ function gravelSound() {
     const volume = random() ** 3; // most stones are quiet
     const fadeTime = 0.002 + random() * 0.006;
     const hitLength = Math.ceil(fadeTime * 5 * sampleRate); // afterwards, the note is too quiet to be heard
-    const hit = generate(hitLength, (time) => volume * sine(frequency, time) * Math.exp(-time / fadeTime));
+    const hit = generateSignal(hitLength, (time) => volume * sine(frequency, time) * Math.exp(-time / fadeTime));
     addToLoop(stones, startIndex, hit);
   }
   const dullStones = lowPass(stones, 3600, { loop: true });
@@ -57,19 +58,19 @@ function gravelSound() {
     duration: 2.5, loudness: -20, seed: 83,
     bands: [{ frequency: 160, q: 0.7, volume: 1.4 }, { frequency: 700, q: 0.5, volume: 0.6 }],
   });
-  return setLoudness(mix(amplify(dullStones, 0.55), amplify(tyres, 1.6)), -21);
+  return setLoudness(mixSignals(amplify(dullStones, 0.55), amplify(tyres, 1.6)), -21);
 }
 
 // ---- wind ----
 
 function windSound() {
   const length = sampleCount(4);
-  const air = noise(length, 91);
+  const air = whiteNoise(length, 91);
   const gusts = smoothNoise(length, 7, 92);
   const howling = bandPass(air, (index) => 420 * (1 + 0.22 * gusts[index]), { q: 3, loop: true });
   const howlingVolume = gusts.map((value) => 0.5 + 0.22 * value);
   const rushing = lowPass(air, 600, { loop: true });
-  return setLoudness(mix(amplify(howling, howlingVolume), amplify(rushing, 0.35)), -25);
+  return setLoudness(mixSignals(amplify(howling, howlingVolume), amplify(rushing, 0.35)), -25);
 }
 
 // ---- crashes ----
@@ -79,17 +80,17 @@ function crashSound({ weight, seed }) {
   const random = createRandom(seed);
   const duration = 0.35 + weight * 0.85;
   const length = sampleCount(duration);
-  const metal = ringingMetal(random, length, weight);
-  const pieces = fallingPieces(random, { duration, count: 4 + weight * 26 });
-  const wholeCrash = distort(mix(thumpOfCrash(length, weight), metal, crushedMetal(length, weight, seed + 1), pieces), 1.6);
+  const metal = ringingMetalSound(random, length, weight);
+  const pieces = fallingPiecesSound(random, { duration, count: 4 + weight * 26 });
+  const wholeCrash = distortSignal(mixSignals(thumpSound(length, weight), metal, crushedMetalSound(length, weight, seed + 1), pieces), 1.6);
   return fadeEnds(setLoudness(wholeCrash, -21 + weight * 2), 0.001, 0.1);
 }
 
 // Returns a low note. Its pitch falls quickly to 52 Hz.
-function thumpOfCrash(length, weight) {
+function thumpSound(length, weight) {
   const halfLife = 0.03 + 0.05 * weight;
   const volume = 0.5 + weight;
-  return generate(length, (time) => {
+  return generateSignal(length, (time) => {
     const additionalCycles = (9 - 4 * weight) * (1 - Math.exp(-time * 30)) / 6; // from the higher pitch at the start
     const cycles = 52 * time + additionalCycles;
     return Math.sin(2 * Math.PI * cycles) * decay(time, halfLife) * volume;
@@ -97,13 +98,13 @@ function thumpOfCrash(length, weight) {
 }
 
 // Returns the noise of sheet metal that is crushed. It becomes duller and quieter.
-function crushedMetal(length, weight, seed) {
-  const crushingNoise = lowPass(noise(length, seed), fallingFrequency({ from: 4300, to: 500, halfLife: 0.03 + 0.03 * weight }));
+function crushedMetalSound(length, weight, seed) {
+  const crushingNoise = lowPass(whiteNoise(length, seed), fallingFrequency({ from: 4300, to: 500, halfLife: 0.03 + 0.03 * weight }));
   return shapeVolume(crushingNoise, (time) => 0.9 * decay(time, 0.022 + 0.05 * weight));
 }
 
 // Returns nine notes at random frequencies. Heavy metal sounds deeper and rings longer.
-function ringingMetal(random, length, weight) {
+function ringingMetalSound(random, length, weight) {
   const notes = Array.from({ length: 9 }, () => {
     const frequency = (190 + random() * 1500) * (1.35 - 0.5 * weight);
     const volume = random() * 0.24;
@@ -111,7 +112,7 @@ function ringingMetal(random, length, weight) {
     const phase = random() * 7;
     return { frequency, volume, halfLife, phase };
   });
-  return generate(length, (time) => {
+  return generateSignal(length, (time) => {
     let sum = 0;
     for (const { frequency, volume, halfLife, phase } of notes)
       sum += volume * Math.sin(2 * Math.PI * frequency * time + phase) * decay(time, halfLife);
@@ -120,20 +121,20 @@ function ringingMetal(random, length, weight) {
 }
 
 // Returns short, high notes at random times. Most of them are early in the crash.
-function fallingPieces(random, { duration, count }) {
+function fallingPiecesSound(random, { duration, count }) {
   const pieces = Array.from({ length: Math.ceil(count) }, () => {
     const start = 0.04 + random() ** 1.5 * duration * 0.6;
     const frequency = 900 + random() * 2400;
     const volume = random() * 0.1;
-    return { start, sound: generate(sampleCount(0.06), (time) => volume * sine(frequency, time) * decay(time, 0.007)) };
+    return { start, sound: generateSignal(sampleCount(0.06), (time) => volume * sine(frequency, time) * decay(time, 0.007)) };
   });
-  return arrange(duration, pieces);
+  return arrangeSounds(duration, pieces);
 }
 
 // Metal that scrapes along a wall: shaking notes in a grinding noise.
 function scrapeSound() {
   const length = sampleCount(2);
-  const grinding = noise(length, 141);
+  const grinding = whiteNoise(length, 141);
   const shaking = smoothNoise(length, 28, 142).map((value) => 0.65 + 0.35 * Math.tanh(value * 2));
   const pitchChange = smoothNoise(length, 6, 143);
   const varying = (frequency) => (index) => frequency * (1 + 0.06 * pitchChange[index]);
@@ -143,7 +144,7 @@ function scrapeSound() {
     { frequency: varying(2050), q: 14, volume: 0.9 },
     { frequency: 260, q: 0.6, volume: 1.2 },
   ], { loop: true });
-  const roughScraping = distort(amplify(scraping, shaking), 1.6);
+  const roughScraping = distortSignal(amplify(scraping, shaking), 1.6);
   return setLoudness(lowPass(roughScraping, 4200, { loop: true }), -20);
 }
 
@@ -152,13 +153,13 @@ function scrapeSound() {
 // Two notes, a third apart, as most cars have them.
 function hornSound() {
   const length = sampleCount(1); // contains whole periods of both notes
-  const bothNotes = bandPass(mix(hornNote(420, length), hornNote(510, length)), 1150, { q: 0.35, loop: true });
+  const bothNotes = bandPass(mixSignals(hornNoteSound(420, length), hornNoteSound(510, length)), 1150, { q: 0.35, loop: true });
   return setLoudness(lowPass(bothNotes, 3600, { loop: true }), -17);
 }
 
-function hornNote(frequency, length) {
+function hornNoteSound(frequency, length) {
   const overtoneCount = 14;
-  return generate(length, (time) => {
+  return generateSignal(length, (time) => {
     let sum = 0;
     for (let overtone = 1; overtone <= overtoneCount; overtone += 1) {
       const phase = overtone * overtone * 0.4; // Different phases prevent sharp peaks.
@@ -173,7 +174,7 @@ function hornNote(frequency, length) {
 function nitrousGasSound() {
   const length = sampleCount(1.7);
   const frequencyAt = (index) => 1500 + 1900 * fadeIn(index / sampleRate, 1.3); // rises to 3400 Hz
-  const hiss = bandPass(noise(length, 101), frequencyAt, { q: 0.8 });
+  const hiss = bandPass(whiteNoise(length, 101), frequencyAt, { q: 0.8 });
   const volumeAt = (time) => fadeIn(time, 0.04) * (0.45 + 0.55 * decay(time, 0.25)); // loud at first, then steady
   return fadeEnds(setLoudness(shapeVolume(hiss, volumeAt), -20), 0.01, 0.35);
 }
@@ -181,13 +182,13 @@ function nitrousGasSound() {
 // The roar of the nitrous flames.
 function nitrousFlamesSound({ frequency, loudness, seed }) {
   const length = sampleCount(2);
-  const fire = noise(length, seed);
+  const fire = whiteNoise(length, seed);
   const flutter = smoothNoise(length, 60, seed + 1).map((value) => 1 + 0.25 * value);
   const roar = amplify(bandPass(fire, frequency, { q: 0.8, loop: true }), flutter);
   const rumble = lowPass(fire, 130, { loop: true });
   const hiss = bandPass(fire, frequency * 4, { q: 0.7, loop: true });
-  const flames = mix(amplify(roar, 2.2), amplify(rumble, 1.6), amplify(hiss, 0.3));
-  return setLoudness(distort(flames, 1.8), loudness);
+  const flames = mixSignals(amplify(roar, 2.2), amplify(rumble, 1.6), amplify(hiss, 0.3));
+  return setLoudness(distortSignal(flames, 1.8), loudness);
 }
 
 // ---- all sounds, by the names of their files ----

@@ -1,8 +1,8 @@
 // The sounds of a car engine: a straight six with a loud exhaust. There is one loop for each range of engine speeds, with the
 // throttle open ("on") and closed ("off").
 import {
-  addToLoop, amplify, bandPass, createRandom, distort, echo, gainFromDecibels, generate, highPass, lowPass, mix, mixBands,
-  noise, peakFilter, sampleRate, setLoudness, smoothNoise,
+  addToLoop, amplify, bandPass, createRandom, distortSignal, gainFromDecibels, generateSignal, highPass, lowPass, mixBands,
+  mixSignals, peakFilter, sampleRate, setLoudness, smoothNoise, whiteNoise, withEchoes,
 } from './signal.mjs';
 
 const cylinderCount = 6;
@@ -35,9 +35,9 @@ function engineSound({ rpm, throttle, duration, unevenness, popCount = 0, loudne
   const pulses = exhaustPulses(length, cycleCount, { pulseWidth: throttle.pulseWidth, unevenness, seed });
 
   const parts = [exhaustPipeSound(pulses, throttle), intakeSound(pulses, { rpm, throttle, seed: seed + 1 }), valveSound(pulses, seed + 2)];
-  if (popCount) parts.push(exhaustPops(length, popCount, seed + 3));
+  if (popCount) parts.push(exhaustPopsSound(length, popCount, seed + 3));
   const volumeChange = smoothNoise(length, 6, seed + 4).map((value) => gainFromDecibels(value * 0.6));
-  const engine = amplify(mix(...parts), volumeChange);
+  const engine = amplify(mixSignals(...parts), volumeChange);
 
   const duller = lowPass(engine, throttle.highestFrequency, { loop: true });
   const softer = peakFilter(duller, 2800, { q: 0.8, gain: -3, loop: true });
@@ -48,13 +48,13 @@ function engineSound({ rpm, throttle, duration, unevenness, popCount = 0, loudne
 function intakeSound(pulses, { rpm, throttle, seed }) {
   const gusts = lowPass(pulses.map(Math.abs), rpm / 12, { loop: true });
   const gustVolume = amplify(gusts, 1 / Math.max(...gusts)); // at most 1
-  const airNoise = bandPass(noise(pulses.length, seed), throttle.intake.frequency, { q: 0.5, loop: true });
+  const airNoise = bandPass(whiteNoise(pulses.length, seed), throttle.intake.frequency, { q: 0.5, loop: true });
   return amplify(amplify(airNoise, gustVolume), throttle.intake.volume);
 }
 
 // Returns the clatter of the valves.
 function valveSound(pulses, seed) {
-  const valveNoise = bandPass(noise(pulses.length, seed), 3600, { q: 1.2, loop: true });
+  const valveNoise = bandPass(whiteNoise(pulses.length, seed), 3600, { q: 1.2, loop: true });
   const valveVolume = pulses.map((pressure) => Math.max(0, pressure) ** 3);
   return amplify(amplify(valveNoise, valveVolume), 0.12);
 }
@@ -81,7 +81,7 @@ function exhaustPulses(length, cycleCount, { pulseWidth, unevenness, seed }) {
     const start = (firing + cylinder.delay + randomDelay) * samplesPerFiring; // in samples, but not a whole number
     const end = start + samplesPerFiring * 3;
     const firstIndex = Math.ceil(start);
-    const pulse = generate(Math.ceil(end) - firstIndex, (_, i) => {
+    const pulse = generateSignal(Math.ceil(end) - firstIndex, (_, i) => {
       const age = (firstIndex + i - start) / (samplesPerFiring * pulseWidth);
       return strength * age * Math.exp(1 - age) * (1 - 0.35 * age); // rises fast, falls more slowly, and ends with a little suction
     });
@@ -94,7 +94,7 @@ function exhaustPulses(length, cycleCount, { pulseWidth, unevenness, seed }) {
 // notes are much louder.
 function exhaustPipeSound(pulses, { pipeFeedback, highPipeNotes, distortion }) {
   const centredPulses = highPass(pulses, 25, { loop: true });
-  const pipe = echo(centredPulses, 0.0061, { feedback: pipeFeedback, damping: 0.45, loop: true });
+  const pipe = withEchoes(centredPulses, 0.0061, { feedback: pipeFeedback, damping: 0.45, loop: true });
   const pipeNotes = mixBands(centredPulses, [
     { frequency: 110, q: 1, volume: 1.26 },
     { frequency: 240, q: 1.4, volume: 1.44 },
@@ -103,21 +103,21 @@ function exhaustPipeSound(pulses, { pipeFeedback, highPipeNotes, distortion }) {
     { frequency: 1450, q: 2.2, volume: highPipeNotes[1] },
     { frequency: 2300, q: 2.4, volume: highPipeNotes[2] },
   ], { loop: true });
-  const clean = mix(amplify(pipe, 0.45), pipeNotes);
+  const clean = mixSignals(amplify(pipe, 0.45), pipeNotes);
   const peak = Math.max(...clean.map(Math.abs));
   const offCentre = clean.map((sample) => sample / peak + 0.12); // an uneven distortion sounds fuller
-  return highPass(distort(offCentre, distortion), 25, { loop: true });
+  return highPass(distortSignal(offCentre, distortion), 25, { loop: true });
 }
 
 // Returns the pops of fuel that burns in the exhaust pipe after the throttle was closed.
-function exhaustPops(length, count, seed) {
+function exhaustPopsSound(length, count, seed) {
   const random = createRandom(seed);
   const pops = new Float64Array(length);
   for (let pop = 0; pop < count; pop += 1) {
     const startIndex = Math.floor(random() * length);
     const volume = 0.25 + random() * 0.5;
     const fadeLength = sampleRate * (0.004 + random() * 0.006); // in samples
-    const sound = generate(Math.ceil(fadeLength * 6), (_, i) => volume * (random() * 2 - 1) * Math.exp(-i / fadeLength));
+    const sound = generateSignal(Math.ceil(fadeLength * 6), (_, i) => volume * (random() * 2 - 1) * Math.exp(-i / fadeLength));
     addToLoop(pops, startIndex, sound);
   }
   return bandPass(pops, 480, { q: 0.6, loop: true });

@@ -2,7 +2,8 @@
 //
 // Times are in seconds. Notes are MIDI numbers: 60 is middle C, and each semitone is 1.
 import {
-  decay, distort, fadeIn, fallingFrequency, generate, highPass, lowPass, mix, noise, sampleCount, sampleRate, shapeVolume,
+  decay, distortSignal, fadeIn, fallingFrequency, generateSignal, highPass, lowPass, mixSignals, sampleCount, sampleRate,
+  shapeVolume, whiteNoise,
 } from './signal.mjs';
 
 // Each drum beat and note is only computed once.
@@ -16,18 +17,18 @@ function soundFromCache(key, makeSound) {
 export const bassDrumBeat = () => soundFromCache('bass drum', () => {
   const duration = 0.34;
   let phase = 0; // in radians
-  const drum = generate(sampleCount(duration), (time) => {
+  const drum = generateSignal(sampleCount(duration), (time) => {
     const pitch = 47 + 160 * Math.exp(-time * 38); // falls quickly to 47 Hz
     phase += 2 * Math.PI * pitch / sampleRate;
     const endFade = Math.min(1, (duration - time) / 0.03);
     return Math.sin(phase) * decay(time, 0.075) * endFade;
   });
-  return distort(drum, 2);
+  return distortSignal(drum, 2);
 });
 
 export const snareDrumBeat = () => soundFromCache('snare drum', () => {
   const duration = 0.26;
-  const rattle = highPass(lowPass(noise(sampleCount(duration), 301), 7500), 900);
+  const rattle = highPass(lowPass(whiteNoise(sampleCount(duration), 301), 7500), 900);
   return rattle.map((sample, i) => {
     const time = i / sampleRate;
     const cycles = 185 * time + 1.2 * (1 - Math.exp(-time * 60)); // the pitch falls quickly to 185 Hz
@@ -38,7 +39,7 @@ export const snareDrumBeat = () => soundFromCache('snare drum', () => {
 });
 
 export const hiHatBeat = (halfLife) => soundFromCache(`hi-hat ${halfLife}`, () =>
-  shapeVolume(highPass(noise(sampleCount(halfLife * 8), 302), 6800), (time) => decay(time, halfLife)));
+  shapeVolume(highPass(whiteNoise(sampleCount(halfLife * 8), 302), 6800), (time) => decay(time, halfLife)));
 
 // Returns a note of a synthesizer: two slightly different sawtooth waves, and a low-pass filter that moves during the note.
 //   detune          difference between the two waves in semitones
@@ -57,7 +58,7 @@ function makeSynthesizerNote({
   attack = 0.004, release = 0.05, isSquare = false,
 }) {
   const length = sampleCount(duration + release * 4);
-  const waves = mix(
+  const waves = mixSignals(
     oscillator(length, { frequency: frequencyOf(note - detune / 2), startPhase: 0, isSquare }),
     oscillator(length, { frequency: frequencyOf(note + detune / 2), startPhase: 0.3, isSquare }));
   const filterFrequency = fallingFrequency({ from: filterStart, to: filterEnd, halfLife: filterHalfLife });
@@ -77,7 +78,7 @@ function oscillator(length, { frequency, startPhase, isSquare }) {
   const step = frequency / sampleRate; // change of the phase per sample
   const sawtoothAt = (phase) => 2 * phase - 1 - jumpCorrection(phase, step);
   let phase = startPhase;
-  return generate(length, () => {
+  return generateSignal(length, () => {
     phase = (phase + step) % 1;
     const sawtooth = sawtoothAt(phase);
     // The difference of two sawtooth waves, half a period apart, is a square wave.

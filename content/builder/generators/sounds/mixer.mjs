@@ -1,6 +1,7 @@
 // Mixes the instruments of a tune. All signals are loops, because the tunes are repeated.
 import {
-  addToLoop, amplify, distort, echo, highPass, lowPass, mix, peakFilter, sampleCount, sampleRate, setLoudness,
+  addToLoop, amplify, distortSignal, highPass, lowPass, mixSignals, peakFilter, sampleCount, sampleRate, setLoudness,
+  withEchoes,
 } from './signal.mjs';
 
 // The sound of one instrument for the whole tune, in stereo. What lasts longer than the tune continues at its start.
@@ -47,26 +48,26 @@ export function addEchoes(track, { delay, feedback }) {
   const roomDelays = [0.0297, 0.0371, 0.0437];
   track.changeChannels((signal, isRight) => {
     // The delays of the two channels differ slightly, which makes the sound wider.
-    const rhythmicEcho = echo(signal, delay * (isRight ? 1 : 0.985), { feedback, damping: 0.4, loop: true });
+    const rhythmicEcho = withEchoes(signal, delay * (isRight ? 1 : 0.985), { feedback, damping: 0.4, loop: true });
     const dullEcho = lowPass(rhythmicEcho, 3200, { loop: true });
     const roomEchoes = roomDelays.map((roomDelay) => {
-      const reflection = echo(signal, roomDelay + (isRight ? 0.0011 : 0), { feedback: 0.72, damping: 0.45, loop: true });
+      const reflection = withEchoes(signal, roomDelay + (isRight ? 0.0011 : 0), { feedback: 0.72, damping: 0.45, loop: true });
       return amplify(highPass(reflection, 300, { loop: true }), 0.05);
     });
-    return mix(signal, amplify(dullEcho, 0.32), ...roomEchoes);
+    return mixSignals(signal, amplify(dullEcho, 0.32), ...roomEchoes);
   });
 }
 
 // Returns the finished tune with its two channels.
 export function mixDown(tracks, loudness) {
   const mixChannel = (name) => {
-    const sum = highPass(mix(...tracks.map((track) => track[name])), 30, { loop: true });
+    const sum = highPass(mixSignals(...tracks.map((track) => track[name])), 30, { loop: true });
     return peakFilter(sum, 3500, { q: 0.5, gain: 6, loop: true });
   };
   const left = mixChannel('left');
   const right = mixChannel('right');
   const peakOf = (signal) => signal.reduce((maximum, sample) => Math.max(maximum, Math.abs(sample)), 0);
   const peak = Math.max(peakOf(left), peakOf(right));
-  const finish = (signal) => setLoudness(distort(amplify(signal, 1 / peak), 1.5), loudness);
+  const finish = (signal) => setLoudness(distortSignal(amplify(signal, 1 / peak), 1.5), loudness);
   return { left: finish(left), right: finish(right) };
 }

@@ -1,6 +1,7 @@
 // The sounds of objects beside the track when a car hits them.
 import {
-  amplify, arrange, createRandom, decay, distort, fadeEnds, generate, lowPass, mix, noise, sampleCount, setLoudness, shapeVolume, sine,
+  amplify, arrangeSounds, createRandom, decay, distortSignal, fadeEnds, generateSignal, lowPass, mixSignals, sampleCount,
+  setLoudness, shapeVolume, sine, whiteNoise,
 } from './signal.mjs';
 
 // Returns the sound of an object that is hit, falls to the ground and bounces there.
@@ -16,20 +17,20 @@ export function knockSound({ notes, halfLife, strikeVolume = 0.6, strikeFrequenc
   const bounceInterval = 0.17;
   const impacts = [];
   for (let i = 0; i <= bounceCount; i += 1) {
-    const ringing = ringingObject(length, { notes, pitchFactor: 0.94 + random() * 0.12, halfLife });
-    const strikeNoise = lowPass(noise(length, seed + Math.floor(random() * 99)), strikeFrequency);
+    const ringing = ringingSound(length, { notes, pitchFactor: 0.94 + random() * 0.12, halfLife });
+    const strikeNoise = lowPass(whiteNoise(length, seed + Math.floor(random() * 99)), strikeFrequency);
     const strike = shapeVolume(strikeNoise, (time) => decay(time, 0.009));
-    const impact = mix(ringing, amplify(strike, strikeVolume * 2.5));
+    const impact = mixSignals(ringing, amplify(strike, strikeVolume * 2.5));
     const start = i * bounceInterval * (1 - i * 0.12); // the bounces follow each other faster and faster
     impacts.push({ start, sound: amplify(impact, 0.62 ** i) });
   }
-  const wholeSound = arrange(duration + bounceCount * bounceInterval, impacts);
-  return fadeEnds(setLoudness(distort(wholeSound, 1.3), -21), 0.001, 0.08);
+  const wholeSound = arrangeSounds(duration + bounceCount * bounceInterval, impacts);
+  return fadeEnds(setLoudness(distortSignal(wholeSound, 1.3), -21), 0.001, 0.08);
 }
 
 // Returns several notes that fade. Each one is quieter and shorter than the one before.
-function ringingObject(length, { notes, pitchFactor, halfLife }) {
-  return generate(length, (time) => {
+function ringingSound(length, { notes, pitchFactor, halfLife }) {
+  return generateSignal(length, (time) => {
     let sum = 0;
     notes.forEach((frequency, i) => {
       const fade = decay(time, halfLife / (1 + i * 0.5));

@@ -13,7 +13,7 @@ export const sampleCount = (seconds) => Math.round(seconds * sampleRate);
 // ---- making signals ----
 
 // Returns a signal with this number of samples. `sampleAt(time, index)` returns one of them.
-export function generate(length, sampleAt) {
+export function generateSignal(length, sampleAt) {
   const signal = new Float64Array(length);
   for (let i = 0; i < length; i += 1) signal[i] = sampleAt(i / sampleRate, i);
   return signal;
@@ -42,9 +42,9 @@ export function createRandom(seed) {
   };
 }
 
-export function noise(length, seed) {
+export function whiteNoise(length, seed) {
   const random = createRandom(seed);
-  return generate(length, () => random() * 2 - 1);
+  return generateSignal(length, () => random() * 2 - 1);
 }
 
 // Returns a loop that varies slowly around 0, for example to change a volume or a pitch. The larger `maxCycles`, the faster
@@ -57,7 +57,7 @@ export function smoothNoise(length, maxCycles, seed) {
     const amplitude = random() / Math.sqrt(maxCycles);
     return { anglePerSample, phase, amplitude };
   });
-  return generate(length, (_, i) => {
+  return generateSignal(length, (_, i) => {
     let sum = 0;
     for (const { anglePerSample, phase, amplitude } of waves) sum += amplitude * 2 * Math.sin(i * anglePerSample + phase);
     return sum;
@@ -66,7 +66,7 @@ export function smoothNoise(length, maxCycles, seed) {
 
 // ---- combining signals ----
 
-export function mix(...signals) {
+export function mixSignals(...signals) {
   const sum = new Float64Array(Math.max(...signals.map((signal) => signal.length)));
   for (const signal of signals)
     for (let i = 0; i < signal.length; i += 1) sum[i] += signal[i];
@@ -74,7 +74,7 @@ export function mix(...signals) {
 }
 
 // Returns a signal in which sounds start at certain times: [{ start, sound }, …]. What lasts longer than `duration` is cut off.
-export function arrange(duration, parts) {
+export function arrangeSounds(duration, parts) {
   const result = new Float64Array(sampleCount(duration));
   for (const { start, sound } of parts) {
     const startIndex = sampleCount(start);
@@ -137,7 +137,7 @@ export function compressLoop(signal) {
 }
 
 // Adds overtones by rounding off the peaks of a signal. The higher the amount, the rougher the sound.
-export const distort = (signal, amount) => signal.map((sample) => Math.tanh(sample * amount) / Math.tanh(amount));
+export const distortSignal = (signal, amount) => signal.map((sample) => Math.tanh(sample * amount) / Math.tanh(amount));
 
 // ---- filters ----
 //
@@ -151,7 +151,7 @@ export const peakFilter = (signal, frequency, options) => filter('peak', signal,
 
 // Returns a mix of several frequency bands of a signal: [{ frequency, q, volume }, …].
 export const mixBands = (signal, bands, { loop = false } = {}) =>
-  mix(...bands.map(({ frequency, q, volume }) => amplify(bandPass(signal, frequency, { q, loop }), volume)));
+  mixSignals(...bands.map(({ frequency, q, volume }) => amplify(bandPass(signal, frequency, { q, loop }), volume)));
 
 function filter(kind, signal, frequency, { q = 0.707, gain = 0, loop = false } = {}) {
   const isFixed = typeof frequency === 'number';
@@ -205,7 +205,7 @@ function runFilter(signal, createFilter, isLoop) {
 
 // Adds echoes. Each is quieter by the factor `feedback`, and duller than the one before. Very short delays sound like a pipe;
 // several of them together sound like a room.
-export function echo(signal, delay, { feedback = 0.5, damping = 0.3, loop = false } = {}) {
+export function withEchoes(signal, delay, { feedback = 0.5, damping = 0.3, loop = false } = {}) {
   const createFilter = () => {
     const delayLine = new Float64Array(Math.max(1, sampleCount(delay)));
     let position = 0;
@@ -226,7 +226,7 @@ export function echo(signal, delay, { feedback = 0.5, damping = 0.3, loop = fals
 // Returns a loop of light wind. It fills the pauses of other loops, because it is never completely silent outdoors.
 export function windLoop(length, { frequency, loudness, seed }) {
   const gusts = smoothNoise(length, 7, seed + 1).map((value) => 1 + 0.25 * value);
-  const air = lowPass(noise(length, seed), frequency, { loop: true });
+  const air = lowPass(whiteNoise(length, seed), frequency, { loop: true });
   return setLoudness(amplify(air, gusts), loudness);
 }
 

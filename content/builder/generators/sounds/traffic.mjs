@@ -1,5 +1,8 @@
 // The sounds of other cars: sirens, alarms and an engine that is revved up.
-import { bandPass, decay, distort, fadeEnds, fadeIn, generate, lowPass, sampleCount, sampleRate, setLoudness, sine, smoothNoise } from './signal.mjs';
+import {
+  bandPass, decay, distortSignal, fadeEnds, fadeIn, generateSignal, lowPass, sampleCount, sampleRate, setLoudness, sine,
+  smoothNoise,
+} from './signal.mjs';
 
 // Returns a loop of a police siren whose pitch rises and falls once.
 function sirenSound({ lowestPitch, highestPitch, duration }) {
@@ -16,7 +19,7 @@ function sirenSound({ lowestPitch, highestPitch, duration }) {
 
   const overtoneVolumes = [1, 0.6, 0.45, 0.2];
   let phase = 0; // in cycles
-  const tone = generate(length, (_, i) => {
+  const tone = generateSignal(length, (_, i) => {
     phase += (pitchAt(i) * correction) / sampleRate;
     return overtoneVolumes.reduce((sum, volume, n) => sum + volume * Math.sin(2 * Math.PI * phase * (n + 1)), 0);
   });
@@ -28,7 +31,7 @@ function carAlarmSound(firstFrequency, secondFrequency) {
   const toneDuration = 0.16;
   const pauseStart = 0.32; // after both tones
   const cycleDuration = 0.4;
-  const tones = generate(sampleCount(2.4), (time) => {
+  const tones = generateSignal(sampleCount(2.4), (time) => {
     const timeInCycle = time % cycleDuration;
     if (timeInCycle >= pauseStart) return 0;
     const frequency = timeInCycle < toneDuration ? firstFrequency : secondFrequency;
@@ -51,12 +54,12 @@ function revvedEngineSound() {
   };
   const overtoneVolumes = [1, 0.9, 0.7, 0.5, 0.4, 0.3, 0.2];
   let phase = 0; // in cycles
-  const engine = generate(length, (time, i) => {
+  const engine = generateSignal(length, (time, i) => {
     const frequency = 42 + 150 * reactionAt(time, 0.1) + 210 * reactionAt(time, 0.95); // idles at 42 Hz
     phase += frequency * (1 + 0.01 * unevenness[i]) / sampleRate;
     return overtoneVolumes.reduce((sum, volume, n) => sum + volume * Math.sin(2 * Math.PI * phase * (n + 1) * 0.5 + n), 0);
   });
-  const roughEngine = distort(lowPass(engine, 2600), 1.6);
+  const roughEngine = distortSignal(lowPass(engine, 2600), 1.6);
   return fadeEnds(setLoudness(roughEngine, -18), 0.03, 0.3);
 }
 

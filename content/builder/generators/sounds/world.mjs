@@ -2,19 +2,19 @@
 import { knockSound } from './objects.mjs';
 import { slidingTone } from './pickups.mjs';
 import {
-  addToLoop, amplify, arrange, bandPass, compressLoop, createRandom, decay, fadeEnds, fadeIn, generate, lowPass, mix, noise,
-  sampleCount, sampleRate, setLoudness, shapeVolume, sine, smoothNoise, windLoop,
+  addToLoop, amplify, arrangeSounds, bandPass, compressLoop, createRandom, decay, fadeEnds, fadeIn, generateSignal, lowPass,
+  mixSignals, sampleCount, sampleRate, setLoudness, shapeVolume, sine, smoothNoise, whiteNoise, windLoop,
 } from './signal.mjs';
 
 // Distant traffic. Now and then, a car passes.
 function citySound() {
   const length = sampleCount(8);
-  const air = noise(length, 401);
+  const air = whiteNoise(length, 401);
   const volumeChange = smoothNoise(length, 9, 402).map((value) => 1 + 0.25 * value);
   const traffic = amplify(lowPass(air, 260, { loop: true }), volumeChange);
   const passingVolume = smoothNoise(length, 5, 403).map((value) => Math.max(0, value) ** 2);
   const passingCars = amplify(bandPass(air, 620, { q: 0.8, loop: true }), passingVolume);
-  const street = mix(amplify(traffic, 1.6), passingCars);
+  const street = mixSignals(amplify(traffic, 1.6), passingCars);
   return setLoudness(compressLoop(street), -22);
 }
 
@@ -25,30 +25,30 @@ function seaSound() {
   const swell = new Float64Array(length); // volume of the low sounds of the water
   const foam = new Float64Array(length); // volume of the high ones
   for (const { start, size } of waves) {
-    addToLoop(swell, sampleCount(start), waveVolume((time) => size * swellAt(time)));
-    addToLoop(foam, sampleCount(start), waveVolume((time) => size * foamAt(time)));
+    addToLoop(swell, sampleCount(start), waveVolume((time) => size * swellVolumeAt(time)));
+    addToLoop(foam, sampleCount(start), waveVolume((time) => size * foamVolumeAt(time)));
   }
 
-  const water = noise(length, 411);
+  const water = whiteNoise(length, 411);
   const lowSound = amplify(lowPass(water, 480, { loop: true }), swell.map((value) => 0.25 + value));
   const highSound = amplify(bandPass(water, 1900, { q: 0.5, loop: true }), foam.map((value) => value * 0.5));
-  return setLoudness(compressLoop(mix(lowSound, highSound)), -22);
+  return setLoudness(compressLoop(mixSignals(lowSound, highSound)), -22);
 }
 
 // Returns the volume of a wave as a signal, with a short fade at its end.
 function waveVolume(volumeAt) {
   const duration = 4.6;
-  return generate(sampleCount(duration), (time) => volumeAt(time) * Math.min(1, (duration - time) / 0.4));
+  return generateSignal(sampleCount(duration), (time) => volumeAt(time) * Math.min(1, (duration - time) / 0.4));
 }
 
 // Returns how strong the swell of a wave is. It rises slowly until the wave breaks, and then fades.
-function swellAt(time) {
+function swellVolumeAt(time) {
   const breakTime = 1.6;
   return time < breakTime ? (time / breakTime) ** 2 : decay(time - breakTime, 0.75);
 }
 
 // Returns how much the foam of a wave hisses. It starts just before the wave breaks.
-function foamAt(time) {
+function foamVolumeAt(time) {
   const foamStart = 1.5;
   return time < foamStart ? 0 : fadeIn(time - foamStart, 0.15) * decay(time - foamStart, 0.5);
 }
@@ -66,15 +66,15 @@ function gullsSound() {
   ];
   const allCries = new Float64Array(length);
   for (const { start, frequency, duration } of cries) {
-    const cry = gullCry({ frequency, duration, startPhase: random() * 7 });
+    const cry = gullCrySound({ frequency, duration, startPhase: random() * 7 });
     addToLoop(allCries, sampleCount(start), cry);
   }
   const distantCries = compressLoop(lowPass(allCries, 4200, { loop: true }));
-  return mix(setLoudness(distantCries, -25), windLoop(length, { frequency: 520, loudness: -29, seed: 422 }));
+  return mixSignals(setLoudness(distantCries, -25), windLoop(length, { frequency: 520, loudness: -29, seed: 422 }));
 }
 
 // Returns a cry whose pitch rises at first and then falls. `startPhase` is in radians.
-function gullCry({ frequency, duration, startPhase }) {
+function gullCrySound({ frequency, duration, startPhase }) {
   // `progress` is 0 at the start of the cry and 1 at its end.
   const pitchFactorAt = (progress) => {
     const riseAndFall = 0.5 * Math.sin(Math.PI * Math.min(1, progress * 1.25)) ** 2;
@@ -82,7 +82,7 @@ function gullCry({ frequency, duration, startPhase }) {
   };
   const volumeAt = (progress) => Math.sin(Math.PI * progress) ** 0.7;
   let phase = startPhase;
-  return generate(sampleCount(duration), (time) => {
+  return generateSignal(sampleCount(duration), (time) => {
     const progress = time / duration;
     phase += 2 * Math.PI * frequency * pitchFactorAt(progress) / sampleRate;
     const voice = Math.sin(phase) + 0.5 * Math.sin(2 * phase) + 0.3 * Math.sin(3 * phase);
@@ -107,8 +107,8 @@ function birdsSound() {
       notes.push({ start: callStart + i * noteInterval, sound });
     }
   }
-  const calls = fadeEnds(setLoudness(arrange(duration, notes), -22), 0.05, 0.3);
-  return mix(calls, windLoop(sampleCount(duration), { frequency: 900, loudness: -30, seed: 302 }));
+  const calls = fadeEnds(setLoudness(arrangeSounds(duration, notes), -22), 0.05, 0.3);
+  return mixSignals(calls, windLoop(sampleCount(duration), { frequency: 900, loudness: -30, seed: 302 }));
 }
 
 // A building site: the blows of a hammer, and a saw in between.
@@ -124,9 +124,9 @@ function buildingSiteSound() {
     const isSawing = time > 2.3 && time < 3.4;
     return isSawing ? Math.max(0, Math.sin(time * 9)) * 0.7 : 0; // one stroke after the other
   };
-  const saw = shapeVolume(bandPass(noise(sampleCount(duration), 312), 1900, { q: 2 }), sawVolumeAt);
-  const work = fadeEnds(setLoudness(mix(arrange(duration, blows), saw), -21), 0.05, 0.3);
-  return mix(work, windLoop(sampleCount(duration), { frequency: 240, loudness: -28, seed: 313 }));
+  const saw = shapeVolume(bandPass(whiteNoise(sampleCount(duration), 312), 1900, { q: 2 }), sawVolumeAt);
+  const work = fadeEnds(setLoudness(mixSignals(arrangeSounds(duration, blows), saw), -21), 0.05, 0.3);
+  return mixSignals(work, windLoop(sampleCount(duration), { frequency: 240, loudness: -28, seed: 313 }));
 }
 
 // Many people who talk at once. Some of them cheer or clap.
@@ -138,22 +138,22 @@ function crowdSound() {
   ];
   const voices = voiceBands.map(({ frequency, volume }, i) => {
     const syllables = smoothNoise(length, 34, 462 + i).map((value) => volume * Math.max(0, 0.5 + 1.3 * value));
-    return amplify(bandPass(noise(length, 452 + i), frequency, { q: 5, loop: true }), syllables);
+    return amplify(bandPass(whiteNoise(length, 452 + i), frequency, { q: 5, loop: true }), syllables);
   });
   const cheerVolume = smoothNoise(length, 3, 472).map((value) => 1.2 * Math.max(0, value) ** 2);
-  const cheers = amplify(bandPass(noise(length, 471), 980, { q: 2.4, loop: true }), cheerVolume);
-  const wholeCrowd = mix(...voices, cheers, clapping(length));
+  const cheers = amplify(bandPass(whiteNoise(length, 471), 980, { q: 2.4, loop: true }), cheerVolume);
+  const wholeCrowd = mixSignals(...voices, cheers, clappingSound(length));
   return setLoudness(compressLoop(wholeCrowd), -21);
 }
 
-function clapping(length) {
+function clappingSound(length) {
   const random = createRandom(451);
   const clapCount = 130;
   const claps = new Float64Array(length);
   for (let i = 0; i < clapCount; i += 1) {
     const startIndex = Math.floor(random() * length);
     const volume = 0.1 + 0.25 * random();
-    const clap = generate(sampleCount(0.02), (time) => (random() * 2 - 1) * volume * decay(time, 0.003));
+    const clap = generateSignal(sampleCount(0.02), (time) => (random() * 2 - 1) * volume * decay(time, 0.003));
     addToLoop(claps, startIndex, clap);
   }
   return bandPass(claps, 1500, { q: 0.7, loop: true });
@@ -163,20 +163,20 @@ function clapping(length) {
 function garageSound() {
   const length = sampleCount(6);
   const airFlow = smoothNoise(length, 6, 432).map((value) => 1 + 0.2 * value);
-  const airDuct = amplify(bandPass(noise(length, 431), 180, { q: 0.6, loop: true }), airFlow);
-  const lamps = generate(length, (time) => sine(100, time) + 0.4 * sine(200, time) + 0.15 * sine(300, time));
-  return setLoudness(mix(amplify(airDuct, 2.2), amplify(lamps, 0.05)), -33);
+  const airDuct = amplify(bandPass(whiteNoise(length, 431), 180, { q: 0.6, loop: true }), airFlow);
+  const lamps = generateSignal(length, (time) => sine(100, time) + 0.4 * sine(200, time) + 0.15 * sine(300, time));
+  return setLoudness(mixSignals(amplify(airDuct, 2.2), amplify(lamps, 0.05)), -33);
 }
 
 // A jet near by: the roar of its exhaust and the whine of its turbines.
 function jetSound() {
   const length = sampleCount(6);
-  const air = noise(length, 441);
+  const air = whiteNoise(length, 441);
   const volumeChange = smoothNoise(length, 24, 442).map((value) => 1 + 0.35 * value);
   const roar = amplify(lowPass(air, 420, { loop: true }), volumeChange.map((value) => value * 1.7));
   const hiss = bandPass(air, 1500, { q: 0.5, loop: true });
-  const turbines = generate(length, (time) => sine(1180, time) + 0.5 * sine(1770, time) + 0.3 * sine(2360, time));
-  return setLoudness(mix(roar, amplify(hiss, 0.45), amplify(turbines, 0.02)), -20);
+  const turbines = generateSignal(length, (time) => sine(1180, time) + 0.5 * sine(1770, time) + 0.3 * sine(2360, time));
+  return setLoudness(mixSignals(roar, amplify(hiss, 0.45), amplify(turbines, 0.02)), -20);
 }
 
 // All sounds, by the names of their files.
