@@ -55,8 +55,10 @@ function lightingOf(normal, gloss) {
 // upwards.
 function skyReflection(normal, gloss) {
   const facing = clamp(dot(normal, toCamera), 0, 1);
-  const reflectedHeight = 2 * facing * normal[1] - toCamera[1];
-  return gloss * (0.2 + 0.5 * (1 - facing) ** 3) * clamp(reflectedHeight * 2 + 0.5, 0.4, 1);
+  const reflectedHeight = 2 * facing * normal[1] - toCamera[1]; // y of the reflected direction
+  const reflectance = 0.2 + 0.5 * (1 - facing) ** 3;
+  const skyBrightness = clamp(reflectedHeight * 2 + 0.5, 0.4, 1);
+  return gloss * reflectance * skyBrightness;
 }
 
 // Returns the colour that the camera sees on a polygon without `paintAt`.
@@ -141,7 +143,8 @@ function pngOf(sampleColours, { width, height }) {
   for (let y = 0; y < height; y += 1)
     for (let x = 0; x < width; x += 1) {
       const filledSamples = samplesOfPixel(sampleColours, x, y, width).filter(Boolean);
-      const average = filledSamples.length ? scale(filledSamples.reduce(add), 1 / filledSamples.length) : [0, 0, 0];
+      if (filledSamples.length === 0) continue; // the pixel stays transparent
+      const average = scale(filledSamples.reduce(add), 1 / filledSamples.length);
       const opacity = filledSamples.length / samplesPerPixel ** 2;
       png.data.set([...average, opacity].map((part) => Math.round(part * 255)), (y * width + x) * 4);
     }
