@@ -47,7 +47,7 @@ function collectModules(file, modules) {
 }
 
 // Returns a stamp that changes when the generator, a module that it imports, or one of its sources changes.
-function stampOf(module, sources = []) {
+function stampOfGenerator(module, sources = []) {
   const modules = new Set();
   collectModules(module, modules);
   const sourceFiles = sources.flatMap((source) => filesAt(path.join(contentFolder, source)));
@@ -106,7 +106,7 @@ async function runOutdatedGenerators() {
   const generators = findGenerators();
   for (const [i, { name, module }] of generators.entries()) {
     const generator = await import(pathToFileURL(module));
-    const stamp = stampOf(module, generator.sources);
+    const stamp = stampOfGenerator(module, generator.sources);
     if (!isUpToDate(name, stamp)) {
       if (!hasBuilt) console.log('content: building');
       hasBuilt = true;

@@ -78,7 +78,7 @@ function packBundles(bundles, bundleOf, previousArchives, folders) {
     catalogs[catalogName] ??= { bundles: [], keys: [] };
     const catalog = catalogs[catalogName];
     catalog.bundles.push({ name, ...archives[name], needs: bundle.neededBundles, isBuiltIn: staysBuiltIn });
-    catalog.keys.push(...keysOf(bundle, keys));
+    catalog.keys.push(...catalogKeysOf(bundle, keys));
   }
 
   const catalogTexts = {};
@@ -144,7 +144,7 @@ function textsIn(value) {
 }
 
 // Returns the keys of a bundle in the form in which catalogs list them. `keys` are those of its entry in bundles.json.
-function keysOf({ name: bundle, assets }, keys) {
+function catalogKeysOf({ name: bundle, assets }, keys) {
   const catalogKeys = [];
   for (const [keyPattern, pathsByType] of Object.entries(keys))
     for (const [type, pathPattern] of Object.entries(pathsByType))

@@ -23,17 +23,17 @@ const turnTypes = [
 ];
 
 // Returns 1 at the apex, and less the further the sample is away from it. `width` is the number of samples after which it is about a third.
-const closenessTo = (apex, sample, width) => Math.exp(-(((sample - apex) / width) ** 2));
+const closenessToApex = (apex, sample, width) => Math.exp(-(((sample - apex) / width) ** 2));
 
 // Returns the distance from the middle of the road: 1 is the inner edge of the turn, and -1 the outer edge.
 function offsetFromMiddleAt({ reach, apex, secondApex, isChicane }, sample) {
   if (reach === 0) return 0;
   if (isChicane) {
     const oppositeApex = sampleCount - apex; // on the other side of the road
-    return reach * (closenessTo(apex, sample, 18) - closenessTo(oppositeApex, sample, 18));
+    return reach * (closenessToApex(apex, sample, 18) - closenessToApex(oppositeApex, sample, 18));
   }
   const apexes = secondApex ? [apex, secondApex] : [apex];
-  const closeness = Math.max(...apexes.map((oneApex) => closenessTo(oneApex, sample, 20)));
+  const closeness = Math.max(...apexes.map((oneApex) => closenessToApex(oneApex, sample, 20)));
   return reach * (1.6 * closeness - 0.6); // start and end on the outside
 }
 

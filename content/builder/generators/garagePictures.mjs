@@ -1,7 +1,7 @@
 // Draws the pictures of the garage: cars, accessories, weapons and energy packs. The backend serves them to the game.
 import { createRequire } from 'node:module';
 import { Mesh } from '../lib/mesh.mjs';
-import { toPng } from '../lib/modelPicture.mjs';
+import { drawMesh } from '../lib/modelPicture.mjs';
 import { carFiles } from '../lib/sources.mjs';
 import { add, along, clamp, colour, yaw } from '../lib/vector.mjs';
 import { accessories, numberOfCategory } from './cars/accessories.mjs';
@@ -18,13 +18,13 @@ const carFileOfModel = Object.fromEntries(carFiles().map((file) => [parseInt(fil
 
 export async function build(write, read) {
   const writePicture = (name, picture) => write(`served/pictures/garage/${name}.png`, picture);
-  const offers = offeredCars(read);
+  const offers = readOfferedCars(read);
 
   const plainPaint = () => colour('#FF6B2C');
   const plainRim = '#D5DAE8';
   for (const model of Object.keys(carFileOfModel)) writePicture(`model-${model}`, drawCar(carMesh(read, model), plainPaint, plainRim));
   for (const unit of Object.keys(offers)) writePicture(`car-${unit}`, drawOfferedCar(read, unit));
-  write('cars/pictured.json', JSON.stringify(Object.entries(offers).map(playersCarOf), null, 1));
+  write('cars/pictured.json', JSON.stringify(Object.entries(offers).map(recordOfPlayersCar), null, 1));
 
   for (const [category, makeFunctions] of Object.entries(accessories))
     for (const [i, makeAccessory] of Object.values(makeFunctions).entries()) {
@@ -38,7 +38,7 @@ export async function build(write, read) {
 // ---- cars ----
 
 // Returns the cars on offer by their unit id, as source/garage/cars.json describes them.
-function offeredCars(read) {
+function readOfferedCars(read) {
   const { '//': comment, ...cars } = JSON.parse(read('source/garage/cars.json'));
   return cars;
 }
@@ -46,7 +46,7 @@ function offeredCars(read) {
 const hasModelLivery = (unit) => unit.startsWith('market'); // other cars have liveries that all models share
 
 export function drawOfferedCar(read, unit) {
-  const { model, members: { body, rim } } = offeredCars(read)[unit];
+  const { model, members: { body, rim } } = readOfferedCars(read)[unit];
   return drawCar(carMesh(read, model), paintFunctionFor(model, unit, body), rim.c);
 }
 
@@ -72,7 +72,7 @@ function drawCar(figure, paintAt, rimColour) {
     return polygon;
   });
   const pixelsPerMetre = 64;
-  return toPng(mesh, pixelsPerMetre);
+  return drawMesh(mesh, pixelsPerMetre);
 }
 
 // Returns a function that returns the colour of a car's paint at a position [u, v] on the picture of its livery. The paint of a car on offer
@@ -102,7 +102,7 @@ function paintFromSeries(series) {
 }
 
 // Returns the record of a player's car that looks like a car on offer. content/scenes/capture_cars.json shows these cars.
-function playersCarOf([unit, { model, members }]) {
+function recordOfPlayersCar([unit, { model, members }]) {
   return {
     brake_c: 'NONE', ...members, unit_id: unit, car_type: hasModelLivery(unit) ? 2 : 1, b_car_id: model,
     rim: { lin: 'NONE', surf: 1, ...members.rim },
@@ -116,7 +116,7 @@ function drawObject(mesh, degrees) {
   const withoutMaterials = new Mesh();
   withoutMaterials.polygons = mesh.polygons.map((polygon) => ({ ...polygon, slot: '' }));
   const pixelsPerMetre = 190 / largestDimension(mesh);
-  return toPng(withoutMaterials.standing([0, 0, 0], degrees), pixelsPerMetre);
+  return drawMesh(withoutMaterials.standing([0, 0, 0], degrees), pixelsPerMetre);
 }
 
 // Returns the width, the height or the length of a mesh, whichever is largest.
@@ -133,7 +133,7 @@ function largestDimension({ polygons }) {
 function accessoryMesh(accessory) {
   if (accessory instanceof Mesh) return accessory;
   const pieces = Object.values(accessory.pieces).map(({ mesh, position = [0, 0, 0], rotation }) =>
-    mesh.placed((point) => add(rotated(point, rotation), position)));
+    mesh.placed((point) => add(rotatedPoint(point, rotation), position)));
   return new Mesh().append(...pieces);
 }
 
@@ -156,7 +156,7 @@ function addShownMeshes(result, object, savedMeshes, toWorld = (point) => point)
   const isForDistance = /LOD[12]$/.test(name);
   if (!active || isForDistance) return;
 
-  const place = (point) => toWorld(add(rotated(point, rotation), position));
+  const place = (point) => toWorld(add(rotatedPoint(point, rotation), position));
   for (const component of components) {
     const mesh = component.type === 'MeshView' ? savedMeshes[component.mesh] : undefined;
     if (mesh) result.append(mesh.placed(place));
@@ -165,7 +165,7 @@ function addShownMeshes(result, object, savedMeshes, toWorld = (point) => point)
 }
 
 // Rotates a point like the game does: first about z, then about x, then about y. Angles are in degrees.
-function rotated([x, y, z], [pitch = 0, turn = 0, roll = 0] = []) {
+function rotatedPoint([x, y, z], [pitch = 0, turn = 0, roll = 0] = []) {
   const rollAngle = (roll * Math.PI) / 180;
   const pitchAngle = (pitch * Math.PI) / 180;
   const rolledX = x * Math.cos(rollAngle) - y * Math.sin(rollAngle);

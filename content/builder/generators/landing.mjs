@@ -238,10 +238,10 @@ function balloonMesh([firstColour, secondColour]) {
   for (let band = 0; band + 1 < envelope.length; band += 1) {
     const lower = envelope[band];
     const upper = envelope[band + 1];
-    for (let i = 0; i < sides; i += 1) {
-      const next = (i + 1) % sides;
-      const stripeColour = i % 2 ? firstColour : secondColour;
-      mesh.face('building', band === whiteBand ? white : stripeColour, lower[next], upper[next], upper[i], lower[i]);
+    for (let side = 0; side < sides; side += 1) {
+      const next = (side + 1) % sides;
+      const stripeColour = side % 2 ? firstColour : secondColour;
+      mesh.face('building', band === whiteBand ? white : stripeColour, lower[next], upper[next], upper[side], lower[side]);
     }
   }
   mesh.face('building', firstColour, ...envelope.at(-1));

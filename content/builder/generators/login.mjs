@@ -4,7 +4,7 @@
 // Lengths are metres, and the models stand on the ground at y = 0.
 import { createRequire } from 'node:module';
 import { Mesh, circle } from '../lib/mesh.mjs';
-import { toPng } from '../lib/modelPicture.mjs';
+import { drawMesh } from '../lib/modelPicture.mjs';
 import { clamp, colour, yaw } from '../lib/vector.mjs';
 import { figureOf } from './cars/index.mjs';
 
@@ -118,7 +118,7 @@ export async function build(write, read) {
     car: car.placed((point) => yaw(point, towardsLowerLeft)),
     lamp: streetLampMesh(), boxLamp: lanternMesh(), bin: binMesh(), rock: rockMesh(), bush: bushMesh(),
   };
-  for (const [name, model] of Object.entries(models)) write(`ui/pictures/login/${name}.png`, toPng(model, pixelsPerMetre));
+  for (const [name, model] of Object.entries(models)) write(`ui/pictures/login/${name}.png`, drawMesh(model, pixelsPerMetre));
   write('ui/pictures/login/dashes.png', drawDashes());
   write('ui/pictures/login/glow.png', drawGlow());
 }

@@ -63,7 +63,7 @@ function padMesh(stripColour) {
 
 // Returns three arrows that show whether the pad pushes a car forwards (`direction` 1) or holds it back (-1). Each arrow shows
 // another part of the picture runningLight.png. The game moves the picture, so that light runs from one arrow to the next.
-function arrowsMesh(direction, arrowColours) {
+function threeArrowsMesh(direction, arrowColours) {
   const arrowCount = 3;
   const spacing = 1.65;
   const mesh = new Mesh();
@@ -357,8 +357,8 @@ function haloMesh() {
 export async function build(write) {
   const paintedRamp = pickupRampMeshes();
   const meshes = {
-    boost: padMesh(orange), boostArrows: arrowsMesh(1, [orange, colour('#FFA02C'), gold]),
-    drag: padMesh(purple), dragArrows: arrowsMesh(-1, [purple, pink]),
+    boost: padMesh(orange), boostArrows: threeArrowsMesh(1, [orange, colour('#FFA02C'), gold]),
+    drag: padMesh(purple), dragArrows: threeArrowsMesh(-1, [purple, pink]),
     changer: changerFrameMesh(),
     ramp: paintedRamp.seen, rampTouched: paintedRamp.touched,
     bomb: bombMesh(), key: keyMesh(), box: mysteryBoxMesh(), bolt: boltMesh(), plus: plusMesh(), card: cardMesh(),

@@ -1,6 +1,6 @@
 // Draws pictures for the controls and displays of a race: signs on the map, the emojis that players send to each other,
 // the rings around the nitrous button, and the sight of the weapons.
-import { area, circle, drawPicture, line, verticalGradient } from '../lib/drawing.mjs';
+import { drawPicture, filledPath, linePath, verticalGradient } from '../lib/drawing.mjs';
 
 const outline = '#12162E';
 const white = '#FFFFFF';
@@ -34,10 +34,10 @@ const turquoise = ['#9CFFF0', '#1CC8B7'];
 const eyeShape = (x) => `<ellipse cx="${x}" cy="54" rx="8" ry="11" fill="${outline}"/>`;
 const leftEye = eyeShape(46);
 const rightEye = eyeShape(82);
-const darkLine = (path) => line(path, outline, 7);
+const darkLine = (path) => linePath(path, outline, 7);
 const laughingMouth = [
-  area('M34 70H94C94 92 80 104 64 104S34 92 34 70Z', outline),
-  area('M46 98C52 88 76 88 82 98C76 103 52 103 46 98Z', '#F0384B'), // tongue
+  filledPath('M34 70H94C94 92 80 104 64 104S34 92 34 70Z', outline),
+  filledPath('M46 98C52 88 76 88 82 98C76 103 52 103 46 98Z', '#F0384B'), // tongue
 ];
 
 // The game sends an emoji as its index in this list.
@@ -49,19 +49,22 @@ const emojis = [
     colours: yellow,
     face: [
       darkLine('M34 56Q44 44 54 56'), darkLine('M74 56Q84 44 94 56'), laughingMouth,
-      area('M24 62C12 78 18 88 26 86S36 76 24 62ZM104 62C116 78 110 88 102 86S92 76 104 62Z', '#7FD4FF'), // tears
+      filledPath('M24 62C12 78 18 88 26 86S36 76 24 62ZM104 62C116 78 110 88 102 86S92 76 104 62Z', '#7FD4FF'), // tears
     ],
   },
   // cool, with sunglasses
-  { colours: yellow, face: [area('M22 44H106V54C106 70 74 72 68 52H60C54 72 22 70 22 54Z', outline), darkLine('M46 84Q66 96 86 80')] },
+  { colours: yellow, face: [filledPath('M22 44H106V54C106 70 74 72 68 52H60C54 72 22 70 22 54Z', outline), darkLine('M46 84Q66 96 86 80')] },
   // angry
   { colours: red, face: [darkLine('M32 40L54 50'), darkLine('M96 40L74 50'), leftEye, rightEye, darkLine('M42 92Q64 74 86 92')] },
   // sad, with a tear
-  { colours: blue, face: [leftEye, rightEye, darkLine('M44 94Q64 78 84 94'), area('M88 64C76 82 82 94 90 94S104 84 88 64Z', white)] },
+  { colours: blue, face: [leftEye, rightEye, darkLine('M44 94Q64 78 84 94'), filledPath('M88 64C76 82 82 94 90 94S104 84 88 64Z', white)] },
   // surprised
   { colours: yellow, face: [leftEye, rightEye, `<ellipse cx="64" cy="88" rx="13" ry="16" fill="${outline}"/>`] },
   // teasing, with its tongue out
-  { colours: yellow, face: [leftEye, darkLine('M74 54H94'), darkLine('M42 80Q64 96 86 80'), area('M60 90H82V100C82 112 60 112 60 100Z', '#F0384B')] },
+  {
+    colours: yellow,
+    face: [leftEye, darkLine('M74 54H94'), darkLine('M42 80Q64 96 86 80'), filledPath('M60 90H82V100C82 112 60 112 60 100Z', '#F0384B')],
+  },
   // bored
   { colours: turquoise, face: [darkLine('M34 54H54'), darkLine('M74 54H94'), darkLine('M46 88H82')] },
 ];
@@ -76,7 +79,7 @@ function drawEmoji({ colours, face }) {
 
 // Returns the part of the ring of emojis that highlights the selected emoji: one eighth, clockwise from the top.
 function drawEmojiHighlight() {
-  return drawPicture(512, 512, [area('M256 6A250 250 0 0 1 432.8 79.2L323.9 188.1A96 96 0 0 0 256 160Z', white)]);
+  return drawPicture(512, 512, [filledPath('M256 6A250 250 0 0 1 432.8 79.2L323.9 188.1A96 96 0 0 0 256 160Z', white)]);
 }
 
 // ---- Nitrous button and sight ----

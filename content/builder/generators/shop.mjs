@@ -2,9 +2,9 @@
 //
 // The goods are small 3D models, seen from above at an angle (lib/modelPicture.mjs). They stand on the ground at y = 0, and their front
 // looks towards -z. The backend serves most of the pictures, because it decides what is for sale.
-import { area, circle as disc, drawPicture, layer, radialGradient, verticalGradient } from '../lib/drawing.mjs';
+import { drawPicture, filledCircle, filledPath, radialGradient, transparentGroup, verticalGradient } from '../lib/drawing.mjs';
 import { circle, Mesh } from '../lib/mesh.mjs';
-import { toPng } from '../lib/modelPicture.mjs';
+import { drawMesh } from '../lib/modelPicture.mjs';
 import { carFiles } from '../lib/sources.mjs';
 import { colour } from '../lib/vector.mjs';
 import { figureOf } from './cars/index.mjs';
@@ -176,8 +176,8 @@ function blueprintMesh(car) {
 function drawShinyBackground(...colours) {
   return drawPicture(256, 256, [
     verticalGradient('background', ...colours),
-    area('M0 0H256V256H0Z', 'url(#background)'),
-    layer(0.07, area('M0 150L170 0H236L0 208ZM0 232L262 0H290L0 256Z', '#FFFFFF')),
+    filledPath('M0 0H256V256H0Z', 'url(#background)'),
+    transparentGroup(0.07, filledPath('M0 150L170 0H236L0 208ZM0 232L262 0H290L0 256Z', '#FFFFFF')),
   ]);
 }
 
@@ -191,7 +191,7 @@ function drawBlueprintPaper() {
   });
   return drawPicture(360, 512, [
     verticalGradient('paper', '#2F7BD8', '#154A9E'),
-    area('M0 0H360V512H0Z', 'url(#paper)'),
+    filledPath('M0 0H360V512H0Z', 'url(#paper)'),
     gridLines,
   ]);
 }
@@ -199,7 +199,7 @@ function drawBlueprintPaper() {
 function drawGlow() {
   return drawPicture(128, 128, [
     radialGradient('glow', [{ at: 0, opacity: 0.5 }, { at: 1, opacity: 0 }]),
-    disc({ x: 64, y: 64 }, 64, 'url(#glow)'),
+    filledCircle({ x: 64, y: 64 }, 64, 'url(#glow)'),
   ]);
 }
 
@@ -214,12 +214,12 @@ function drawRays() {
   const stops = [{ at: 0, colour: '#FFE9A8', opacity: 0.85 }, { at: 1, colour: '#FFC93C', opacity: 0 }];
   return drawPicture(512, 512, [
     radialGradient('ray', stops, `gradientUnits="userSpaceOnUse" cx="${centre}" cy="${centre}" r="250"`),
-    outlines.map((outline) => area(outline, 'url(#ray)')),
+    outlines.map((outline) => filledPath(outline, 'url(#ray)')),
   ]);
 }
 
 export async function build(write, read) {
-  const writeModel = (name, mesh, pixelsPerMetre) => write(`served/pictures/shop/${name}.png`, toPng(mesh, pixelsPerMetre));
+  const writeModel = (name, mesh, pixelsPerMetre) => write(`served/pictures/shop/${name}.png`, drawMesh(mesh, pixelsPerMetre));
   for (const currency of Object.keys(currencies))
     coinHeaps.forEach((heap, i) => writeModel(`${currency}-${i + 1}`, coinHeapMesh(currency, heap), 120));
   crateTypes.forEach((type, i) => writeModel(`crate-${i}`, crateMesh(type), 170));
@@ -227,7 +227,7 @@ export async function build(write, read) {
   writeModel('no-ads', noAdvertisementsMesh(), 170);
   for (const file of carFiles()) {
     const car = JSON.parse(read(`source/cars/${file}`));
-    write(`ui/pictures/blueprint-${parseInt(file, 10)}.png`, toPng(blueprintMesh(car), 80));
+    write(`ui/pictures/blueprint-${parseInt(file, 10)}.png`, drawMesh(blueprintMesh(car), 80));
   }
 
   const backgrounds = {

@@ -2,8 +2,11 @@
 //
 // There are two wheels with different colours: ui/wheels/1 for weekdays, and ui/wheels/2 for weekends. The backend serves the pictures of
 // the prizes, because it decides what can be won.
-import { area, circle, drawPicture, layer, line, pointOnCircle, polygon, radialGradient, starCorners, verticalGradient } from '../lib/drawing.mjs';
-import { toPng } from '../lib/modelPicture.mjs';
+import {
+  drawPicture, filledCircle, filledPath, filledPolygon, linePath, pointOnCircle, radialGradient, starCorners,
+  transparentGroup, verticalGradient,
+} from '../lib/drawing.mjs';
+import { drawMesh } from '../lib/modelPicture.mjs';
 import { drawOfferedCar } from './garagePictures.mjs';
 import { coinHeapMesh, coinHeaps, crateMesh, crateTypes } from './shop.mjs';
 import { renderSigns } from './tracks/posters.mjs';
@@ -44,7 +47,7 @@ function segmentShape(degrees, fill) {
   const start = pointOnCircle(centre, segmentRadius, degrees - segmentAngle / 2);
   const end = pointOnCircle(centre, segmentRadius, degrees + segmentAngle / 2);
   const arc = `A${segmentRadius} ${segmentRadius} 0 0 1 ${end.x} ${end.y}`;
-  return area(`M${centre.x} ${centre.y}L${start.x} ${start.y}${arc}Z`, fill);
+  return filledPath(`M${centre.x} ${centre.y}L${start.x} ${start.y}${arc}Z`, fill);
 }
 
 function borderShape(degrees) {
@@ -55,7 +58,7 @@ function borderShape(degrees) {
 // Returns a peg on the edge of the wheel, with its shadow.
 function pegShapes(degrees) {
   const { x, y } = pointOnCircle(centre, 478, degrees);
-  return [circle({ x, y: y + 5 }, 11, outline, 0.6), circle({ x, y }, 10, cream)];
+  return [filledCircle({ x, y: y + 5 }, 11, outline, 0.6), filledCircle({ x, y }, 10, cream)];
 }
 
 // Returns the part that turns.
@@ -68,11 +71,11 @@ function turningDiscShapes({ segmentColours, metal }) {
       { at: 0.75, colour: '#050818', opacity: 0 },
       { at: 1, colour: white, opacity: 0.22 },
     ]),
-    circle(centre, 498, outline),
-    circle(centre, 494, 'url(#rim)'),
-    circle(centre, 466, outline), // between the rim and the segments
+    filledCircle(centre, 498, outline),
+    filledCircle(centre, 494, 'url(#rim)'),
+    filledCircle(centre, 466, outline), // between the rim and the segments
     Array.from({ length: segmentCount }, (_, i) => segmentShape(i * segmentAngle, segmentColours[i % segmentColours.length])),
-    circle(centre, segmentRadius, 'url(#shade)'), // makes the segments darker in the middle and lighter at the rim
+    filledCircle(centre, segmentRadius, 'url(#shade)'), // makes the segments darker in the middle and lighter at the rim
     Array.from({ length: segmentCount }, (_, i) => borderShape((i + 0.5) * segmentAngle)),
     Array.from({ length: pegCount }, (_, i) => pegShapes(((i + 0.5) * 360) / pegCount)),
   ];
@@ -84,16 +87,16 @@ function standShapes({ metal }) {
   const socketsAndScrews = Array.from({ length: 24 }, (_, i) => {
     const isSocket = i % 3 === 0;
     const position = pointOnCircle(centre, 455, i * 15);
-    return isSocket ? circle(position, 17, darkest) : circle(position, 7, '#8C9AE0');
+    return isSocket ? filledCircle(position, 17, darkest) : filledCircle(position, 7, '#8C9AE0');
   });
   return [
     verticalGradient('edge', ...metal),
     verticalGradient('body', '#4A58A8', '#171D3D'),
-    circle(centre, 496, darkest, 0.55), // shadow
-    circle(centre, 488, 'url(#edge)'),
-    circle(centre, 476, 'url(#body)'),
+    filledCircle(centre, 496, darkest, 0.55), // shadow
+    filledCircle(centre, 488, 'url(#edge)'),
+    filledCircle(centre, 476, 'url(#body)'),
     socketsAndScrews,
-    circle(centre, 436, darkest), // behind the wheel
+    filledCircle(centre, 436, darkest), // behind the wheel
   ];
 }
 
@@ -102,11 +105,11 @@ function pointerShapes() {
   const eyelet = { x: 500, y: 300 };
   return [
     verticalGradient('face', ...red),
-    area('M500 980L250 420A300 300 0 1 1 750 420Z', outline),
-    area('M500 890L290 400A256 256 0 1 1 710 400Z', 'url(#face)'),
-    area('M500 890L290 400A256 256 0 0 1 500 60Z', white, 0.28), // makes the left half lighter
-    circle(eyelet, 96, outline),
-    circle(eyelet, 66, cream),
+    filledPath('M500 980L250 420A300 300 0 1 1 750 420Z', outline),
+    filledPath('M500 890L290 400A256 256 0 1 1 710 400Z', 'url(#face)'),
+    filledPath('M500 890L290 400A256 256 0 0 1 500 60Z', white, 0.28), // makes the left half lighter
+    filledCircle(eyelet, 96, outline),
+    filledCircle(eyelet, 66, cream),
   ];
 }
 
@@ -115,11 +118,11 @@ function hubShapes({ metal }) {
   const shadowCentre = { x: centre.x, y: centre.y + 26 };
   return [
     verticalGradient('face', ...metal),
-    circle(centre, 490, outline),
-    circle(centre, 450, cream),
-    circle(centre, 400, 'url(#face)'),
-    polygon(starCorners(shadowCentre, 300, 135), outline, 0.35),
-    polygon(starCorners(centre, 300, 135), white),
+    filledCircle(centre, 490, outline),
+    filledCircle(centre, 450, cream),
+    filledCircle(centre, 400, 'url(#face)'),
+    filledPolygon(starCorners(shadowCentre, 300, 135), outline, 0.35),
+    filledPolygon(starCorners(centre, 300, 135), white),
   ];
 }
 
@@ -128,7 +131,7 @@ function hubShapes({ metal }) {
 const prizeSize = 256;
 
 // Returns attributes of a text that is centred at `x` and has a dark outline.
-function outlinedText({ x, y, size, fill, outlineWidth }) {
+function outlinedTextAttributes({ x, y, size, fill, outlineWidth }) {
   return `x="${x}" y="${y}" font-size="${size}" text-anchor="middle" fill="${fill}"
     stroke="${outline}" stroke-width="${outlineWidth}" stroke-linejoin="round" paint-order="stroke"`;
 }
@@ -137,25 +140,25 @@ function outlinedText({ x, y, size, fill, outlineWidth }) {
 function drawLabelledPrize(png, text) {
   return renderSigns(prizeSize, prizeSize, `
     <image href="data:image/png;base64,${png.toString('base64')}" x="28" y="0" width="200" height="176"/>
-    <text ${outlinedText({ x: 128, y: 236, size: 84, fill: white, outlineWidth: 14 })}>${text}</text>`);
+    <text ${outlinedTextAttributes({ x: 128, y: 236, size: 84, fill: white, outlineWidth: 14 })}>${text}</text>`);
 }
 
 function drawFreeSpinPrize() {
   const arc = 'M60 104A68 68 0 1 1 84 152';
   const arrowHead = 'M22 74L62 132L108 82Z';
   return renderSigns(prizeSize, prizeSize, `
-    ${line(arc, outline, 42)}
+    ${linePath(arc, outline, 42)}
     <path d="${arrowHead}" fill="${outline}" stroke="${outline}" stroke-width="16" stroke-linejoin="round"/>
-    ${line(arc, white, 26)}
-    ${area(arrowHead, white)}
-    <text ${outlinedText({ x: 128, y: 240, size: 62, fill: '#FFC93C', outlineWidth: 12 })}>FREE SPIN</text>`);
+    ${linePath(arc, white, 26)}
+    ${filledPath(arrowHead, white)}
+    <text ${outlinedTextAttributes({ x: 128, y: 240, size: 62, fill: '#FFC93C', outlineWidth: 12 })}>FREE SPIN</text>`);
 }
 
 // Returns a picture of coins or of a crate. `pile` is "zc-2" for the second heap of ZC coins, or "crate-1" for a crate of type 1.
 function drawPile(pile) {
   const [kind, number] = pile.split('-');
   const mesh = kind === 'crate' ? crateMesh(crateTypes[number]) : coinHeapMesh(kind, coinHeaps[number - 1]);
-  return toPng(mesh, 120);
+  return drawMesh(mesh, 120);
 }
 
 // `prize` is an entry of source/rewards/wheel.json. If it gives coins, `gives` is [currency, amount].
@@ -171,9 +174,9 @@ function drawPrize({ isFreeSpin, pile, gives }) {
 function drawStageMedal(gradient, starColour) {
   return drawPicture(128, 128, [
     verticalGradient('face', ...gradient),
-    circle({ x: 64, y: 64 }, 60, outline),
-    circle({ x: 64, y: 64 }, 53, 'url(#face)'),
-    polygon(starCorners({ x: 64, y: 67 }, 36, 16.2), starColour),
+    filledCircle({ x: 64, y: 64 }, 60, outline),
+    filledCircle({ x: 64, y: 64 }, 53, 'url(#face)'),
+    filledPolygon(starCorners({ x: 64, y: 67 }, 36, 16.2), starColour),
   ]);
 }
 
@@ -181,14 +184,14 @@ function drawStageMedal(gradient, starColour) {
 function drawLevelDigit(digit) {
   return renderSigns(140, 210, `
     ${verticalGradient('gold', '#FFF6D0', '#FFB52C')}
-    <text ${outlinedText({ x: 68, y: 180, size: 216, fill: 'url(#gold)', outlineWidth: 20 })}>${digit}</text>`);
+    <text ${outlinedTextAttributes({ x: 68, y: 180, size: 216, fill: 'url(#gold)', outlineWidth: 20 })}>${digit}</text>`);
 }
 
 // Returns the badge on which the new level is shown.
 function drawLevelBadge() {
   const hexagon = (radius, fill) => {
     const corners = Array.from({ length: 6 }, (_, i) => pointOnCircle({ x: 280, y: 280 }, radius, i * 60));
-    return `<g stroke="${fill}" stroke-width="24" stroke-linejoin="round">${polygon(corners, fill)}</g>`;
+    return `<g stroke="${fill}" stroke-width="24" stroke-linejoin="round">${filledPolygon(corners, fill)}</g>`;
   };
   return drawPicture(560, 560, [
     verticalGradient('rim', '#FFE08A', '#C97A12'),
@@ -197,7 +200,7 @@ function drawLevelBadge() {
     hexagon(250, 'url(#rim)'),
     hexagon(218, outline),
     hexagon(210, 'url(#face)'),
-    layer(0.08, area('M80 300L400 110L470 150L80 380Z', white)), // a reflection across the badge
+    transparentGroup(0.08, filledPath('M80 300L400 110L470 150L80 380Z', white)), // a reflection across the badge
   ]);
 }
 
@@ -206,7 +209,7 @@ const leagueColours = ['#9CC2FF', '#7FF0DF', '#FFC93C', '#C9A6FF']; // from the 
 function drawLeagueGlow(colour) {
   return drawPicture(256, 256, [
     radialGradient('glow', [{ at: 0, opacity: 0.9 }, { at: 0.3, colour, opacity: 0.6 }, { at: 1, colour, opacity: 0 }]),
-    circle({ x: 128, y: 128 }, 128, 'url(#glow)'),
+    filledCircle({ x: 128, y: 128 }, 128, 'url(#glow)'),
   ]);
 }
 
@@ -226,7 +229,7 @@ function drawPremiumPass() {
 function drawSpark() {
   return drawPicture(64, 64, [
     radialGradient('spark', [{ at: 0, opacity: 1 }, { at: 0.25, opacity: 0.9 }, { at: 1, opacity: 0 }]),
-    circle({ x: 32, y: 32 }, 32, 'url(#spark)'),
+    filledCircle({ x: 32, y: 32 }, 32, 'url(#spark)'),
   ]);
 }
 
@@ -252,8 +255,8 @@ export async function build(write, read) {
   write('ui/rewards/badge.png', drawLevelBadge());
   leagueColours.forEach((colour, i) => write(`ui/rewards/glow-${i}.png`, drawLeagueGlow(colour)));
   write('ui/rewards/pass.png', drawPremiumPass());
-  write('ui/rewards/dim.png', drawPicture(8, 8, [area('M0 0H8V8H0Z', darkest, 0.62)])); // covers past days
+  write('ui/rewards/dim.png', drawPicture(8, 8, [filledPath('M0 0H8V8H0Z', darkest, 0.62)])); // covers past days
   write('ui/rewards/empty.png', drawPicture(8, 8, []));
   write('ui/rewards/spark.png', drawSpark());
-  write('ui/rewards/star.png', drawPicture(128, 128, [polygon(starCorners({ x: 64, y: 66 }, 58, 26.1), white)]));
+  write('ui/rewards/star.png', drawPicture(128, 128, [filledPolygon(starCorners({ x: 64, y: 66 }, 58, 26.1), white)]));
 }

@@ -30,8 +30,8 @@ export function meshFileOf(polygons, { crease, uv, reach, tolerance, shading }) 
   }
 
   const mesh = { vertices: vertices.list, indicesOfSlots };
-  const finished = isSimplified ? simplified(mesh, tolerance, shading) : mesh;
-  return bytesOf([...finished.vertices, ...reach.map(unusedVertexAt)], finished.indicesOfSlots);
+  const finished = isSimplified ? simplifiedMesh(mesh, tolerance, shading) : mesh;
+  return meshFileBytes([...finished.vertices, ...reach.map(unusedVertexAt)], finished.indicesOfSlots);
 }
 
 // ---- Vertices ----
@@ -54,9 +54,9 @@ class VertexList {
 
 // Returns the normal at each corner of a face.
 function normalsAtCorners(face, facesAtPoints, crease) {
-  if (face.normals) return face.normals.map((normal) => rounded(normal, 1024));
-  if (crease === 0) return face.points.map(() => rounded(face.normal, 64));
-  return face.points.map((point) => rounded(smoothNormal(face, facesAtPoints.get(pointKey(point)), crease), 64));
+  if (face.normals) return face.normals.map((normal) => roundedNormal(normal, 1024));
+  if (crease === 0) return face.points.map(() => roundedNormal(face.normal, 64));
+  return face.points.map((point) => roundedNormal(smoothNormal(face, facesAtPoints.get(pointKey(point)), crease), 64));
 }
 
 // Returns the average normal of the faces that meet at a corner of `face`. Faces don't count if the angle between them and this face is
@@ -94,7 +94,7 @@ function vertexOf(face, corner, normal, uvOf) {
 }
 
 // Rounds a normal to multiples of 1 / `steps`. Neighbouring faces with almost the same normal can then share vertices.
-const rounded = (normal, steps) => normal.map((part) => Math.round(part * steps) / steps);
+const roundedNormal = (normal, steps) => normal.map((part) => Math.round(part * steps) / steps);
 
 // Returns a vertex that no triangle uses. It only makes the bounds of the mesh larger.
 function unusedVertexAt(point) {
@@ -110,7 +110,7 @@ function writeFloats(vertex, values) {
 // ---- Simplifying ----
 
 // Returns the mesh with fewer triangles, and without the vertices that are then unused. Mesh.toFile describes `tolerance` and `shading`.
-function simplified({ vertices, indicesOfSlots }, tolerance, shading) {
+function simplifiedMesh({ vertices, indicesOfSlots }, tolerance, shading) {
   const positions = new Float32Array(vertices.flatMap((vertex) => readFloats(vertex, 0, 3)));
   const attributes = new Float32Array(vertices.flatMap(attributesOf));
   // If an attribute changes by 1, this counts as much as if the vertex had moved by the attribute's weight in metres.
@@ -149,7 +149,7 @@ const readFloats = (vertex, first, count) => Array.from({ length: count }, (_, i
 
 // ---- The file ----
 
-function bytesOf(vertices, indicesOfSlots) {
+function meshFileBytes(vertices, indicesOfSlots) {
   const slots = [...indicesOfSlots].flatMap(([slot, indices]) => [
     uint32(Buffer.byteLength(slot)), Buffer.from(slot),
     uint32(indices.length), Buffer.from(new Uint32Array(indices).buffer),

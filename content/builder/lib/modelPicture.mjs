@@ -28,16 +28,16 @@ const samplesPerPixel = 4; // in each direction
 // Returns the bytes of a PNG file that is just large enough for the mesh. Besides the usual fields, polygons can have:
 //   paintAt   function that returns the colour at a position [u, v]. The polygon needs `uvs` for it.
 //   gloss     from 0 to 1: how much the surface reflects the sky, like car paint
-export function toPng(mesh, pixelsPerMetre) {
+export function drawMesh(mesh, pixelsPerMetre) {
   const triangles = mesh.polygons.flatMap((polygon) => projectedTriangles(polygon, pixelsPerMetre * samplesPerPixel));
   const frame = frameAround(triangles);
-  return pngOf(drawTriangles(triangles, frame), frame);
+  return averageToPng(drawTriangles(triangles, frame), frame);
 }
 
 // ---- Colours ----
 
 // Returns a function that turns the colour of a surface with this normal into the colour that the camera sees.
-function lightingOf(normal, gloss) {
+function lightingFunctionFor(normal, gloss) {
   const sunShare = clamp(dot(normal, toSun) * 0.9 + 0.25, 0, 1);
   const light = mix(shadowLight, sunlight, sunShare);
   const reflection = skyReflection(normal, gloss);
@@ -75,7 +75,7 @@ function colourOf(polygon, applyLight) {
 // uv. Corners have their position in samples: x to the right, y down. `nearness` is in metres, and highest next to the camera.
 function projectedTriangles(polygon, samplesPerMetre) {
   const { points, normals, uvs, paintAt, gloss = 0 } = polygon;
-  const applyLight = lightingOf(normals ? normalize(normals.reduce(add)) : normalOf(points), gloss);
+  const applyLight = lightingFunctionFor(normals ? normalize(normals.reduce(add)) : normalOf(points), gloss);
   const plainColour = paintAt ? null : colourOf(polygon, applyLight);
   const colourAt = (uv) => plainColour ?? applyLight(paintAt(uv));
   const corners = points.map(([x, y, z], i) => ({
@@ -138,7 +138,7 @@ function forEachSampleOf({ corners: [a, b, c] }, draw) {
 // ---- Pixels ----
 
 // Each pixel has the average colour of its samples. Pixels at the edge of the mesh are partly transparent.
-function pngOf(sampleColours, { width, height }) {
+function averageToPng(sampleColours, { width, height }) {
   const png = new PNG({ width, height });
   for (let y = 0; y < height; y += 1)
     for (let x = 0; x < width; x += 1) {

@@ -15,7 +15,7 @@ const finishGroup = { pastFinishLine: 80, cannonPositions: [66, 54, 42, 30, 18, 
 const startGroup = { pastFinishLine: finishToStart, cannonPositions: [-16, -26] };
 
 // Returns a cannon. `side` is 1 or -1, for the side of the road. `z` is the position along the road.
-function confettiCannon(name, { side, z, playsWhenActivated }) {
+function confettiCannonObject(name, { side, z, playsWhenActivated }) {
   const paper = {
     ...playOnce(0.4), playsWhenActivated, maximum: 60, lifetime: [2.5, 4.5], speed: [12, 34], size: [0.2, 0.38], spin: [-500, 500],
     colours: paperColours, gravity: 0.3, drag: 1.9, emission: burst(50, 60), shape: { form: 'cone', angle: 17, radius: 0.2 }, material: 'materials/shard.json',
@@ -37,13 +37,13 @@ function confettiCannon(name, { side, z, playsWhenActivated }) {
 }
 
 // The game fires the cannons at the finish one by one. Those at the start fire as soon as they appear.
-const finishCannons = () => finishGroup.cannonPositions.map((z, i) => {
+const finishCannonObjects = () => finishGroup.cannonPositions.map((z, i) => {
   const side = i % 2 ? 1 : -1;
-  return confettiCannon(`Popper_${i}`, { side, z, playsWhenActivated: false });
+  return confettiCannonObject(`Popper_${i}`, { side, z, playsWhenActivated: false });
 });
-const startCannons = () => startGroup.cannonPositions.flatMap((z) => [
-  confettiCannon(`Popper_${z}_-1`, { side: -1, z, playsWhenActivated: true }),
-  confettiCannon(`Popper_${z}_1`, { side: 1, z, playsWhenActivated: true }),
+const startCannonObjects = () => startGroup.cannonPositions.flatMap((z) => [
+  confettiCannonObject(`Popper_${z}_-1`, { side: -1, z, playsWhenActivated: true }),
+  confettiCannonObject(`Popper_${z}_1`, { side: 1, z, playsWhenActivated: true }),
 ]);
 
 // Returns the position and the rotation [pitch, yaw, roll] of a group that looks back along the road.
@@ -56,17 +56,17 @@ function placementLookingBack({ at, forward: [x, y, z] }) {
 // road and its direction.
 export function celebrationEffects(desertRoads) {
   const effects = {
-    'GameVFXs/CelebrationPoppersCity': particleObject('CelebrationPoppersCity', null, { children: finishCannons() }),
-    'GameVFXs/CelebrationPoppersCityStart': particleObject('CelebrationPoppersCityStart', null, { children: startCannons() }),
+    'GameVFXs/CelebrationPoppersCity': particleObject('CelebrationPoppersCity', null, { children: finishCannonObjects() }),
+    'GameVFXs/CelebrationPoppersCityStart': particleObject('CelebrationPoppersCityStart', null, { children: startCannonObjects() }),
   };
   for (const { trackNumber, pointPastFinishLine } of desertRoads) {
     const finishPlacement = placementLookingBack(pointPastFinishLine(finishGroup.pastFinishLine));
     effects[`GameVFXs/CelebrationPoppersDesert_Track_${trackNumber}`] =
-      particleObject('CelebrationPoppersDesert', null, { ...finishPlacement, children: finishCannons() });
+      particleObject('CelebrationPoppersDesert', null, { ...finishPlacement, children: finishCannonObjects() });
 
     const startPlacement = placementLookingBack(pointPastFinishLine(startGroup.pastFinishLine));
     effects[`GameVFXs/CelebrationPoppersDesertStart_Track_${trackNumber}`] =
-      particleObject('CelebrationPoppersDesertStart', null, { ...startPlacement, children: startCannons() });
+      particleObject('CelebrationPoppersDesertStart', null, { ...startPlacement, children: startCannonObjects() });
   }
   return effects;
 }

@@ -86,14 +86,14 @@ function writeJet(write) {
       },
     ],
     children: [
-      { name: 'Body', components: [jetView], children: [wingTipTrail('Trail_0', -6.6), wingTipTrail('Trail_1', 6.6)] },
+      { name: 'Body', components: [jetView], children: [wingTipTrailObject('Trail_0', -6.6), wingTipTrailObject('Trail_1', 6.6)] },
       { name: 'Nose', position: [0, 0, 9.4] },
       { name: 'Dust', components: [jetDust] },
     ],
   });
 }
 
-const wingTipTrail = (name, x) => ({
+const wingTipTrailObject = (name, x) => ({
   name, position: [x, 0, -4.6],
   components: [{
     type: 'ParticleEffect', maximum: 40,
