@@ -10,7 +10,7 @@ import {
 // Squealing tyres: a few unsteady notes in quiet noise.
 function squealSound() {
   const length = sampleCount(2.5);
-  const rubbing = whiteNoise(length, 51);
+  const rubbing = whiteNoise(length, { seed: 51 });
   const notes = [
     squealingNoteSound(rubbing, { frequency: 640, volume: 0.9, pitchSeed: 60, volumeSeed: 70 }),
     squealingNoteSound(rubbing, { frequency: 905, volume: 1, pitchSeed: 61, volumeSeed: 71 }),
@@ -24,8 +24,8 @@ function squealSound() {
 
 // Returns a note that is filtered out of a noise. Its pitch and its volume change at random.
 function squealingNoteSound(rubbing, { frequency, volume, pitchSeed, volumeSeed }) {
-  const pitchChange = smoothNoise(rubbing.length, 9, pitchSeed);
-  const volumeChange = smoothNoise(rubbing.length, 14, volumeSeed).map((value) => Math.tanh(value * 2));
+  const pitchChange = smoothNoise(rubbing.length, { maxCycles: 9, seed: pitchSeed });
+  const volumeChange = smoothNoise(rubbing.length, { maxCycles: 14, seed: volumeSeed }).map((value) => Math.tanh(value * 2));
   const note = bandPass(rubbing, (index) => frequency * (1 + 0.035 * pitchChange[index]), { q: 26, loop: true });
   return amplify(note, volumeChange.map((change) => volume * 5 * (0.65 + 0.35 * change)));
 }
@@ -33,8 +33,8 @@ function squealingNoteSound(rubbing, { frequency, volume, pitchSeed, volumeSeed 
 // The noise of rolling tyres. `bands` lists the frequencies that make up the sound of the ground.
 function rollingTyresSound({ duration, loudness, seed, bands }) {
   const length = sampleCount(duration);
-  const unevenness = smoothNoise(length, 10, seed + 1).map((value) => 1 + 0.18 * value);
-  const rolling = mixBands(whiteNoise(length, seed), bands, { loop: true });
+  const unevenness = smoothNoise(length, { maxCycles: 10, seed: seed + 1 }).map((value) => 1 + 0.18 * value);
+  const rolling = mixBands(whiteNoise(length, { seed }), bands, { loop: true });
   return setLoudness(amplify(rolling, unevenness), loudness);
 }
 
@@ -65,8 +65,8 @@ function gravelSound() {
 
 function windSound() {
   const length = sampleCount(4);
-  const air = whiteNoise(length, 91);
-  const gusts = smoothNoise(length, 7, 92);
+  const air = whiteNoise(length, { seed: 91 });
+  const gusts = smoothNoise(length, { maxCycles: 7, seed: 92 });
   const howling = bandPass(air, (index) => 420 * (1 + 0.22 * gusts[index]), { q: 3, loop: true });
   const howlingVolume = gusts.map((value) => 0.5 + 0.22 * value);
   const rushing = lowPass(air, 600, { loop: true });
@@ -80,10 +80,12 @@ function crashSound({ weight, seed }) {
   const random = createRandom(seed);
   const duration = 0.35 + weight * 0.85;
   const length = sampleCount(duration);
+  const thump = thumpSound(length, weight);
   const metal = ringingMetalSound(random, length, weight);
+  const crushing = crushedMetalSound(length, weight, seed + 1);
   const pieces = fallingPiecesSound(random, { duration, count: 4 + weight * 26 });
-  const wholeCrash = distortSignal(mixSignals(thumpSound(length, weight), metal, crushedMetalSound(length, weight, seed + 1), pieces), 1.6);
-  return fadeEnds(setLoudness(wholeCrash, -21 + weight * 2), 0.001, 0.1);
+  const wholeCrash = distortSignal(mixSignals(thump, metal, crushing, pieces), 1.6);
+  return fadeEnds(setLoudness(wholeCrash, -21 + weight * 2), { fadeInTime: 0.001, fadeOutTime: 0.1 });
 }
 
 // Returns a low note. Its pitch falls quickly to 52 Hz.
@@ -99,11 +101,11 @@ function thumpSound(length, weight) {
 
 // Returns the noise of sheet metal that is crushed. It becomes duller and quieter.
 function crushedMetalSound(length, weight, seed) {
-  const crushingNoise = lowPass(whiteNoise(length, seed), fallingFrequency({ from: 4300, to: 500, halfLife: 0.03 + 0.03 * weight }));
+  const crushingNoise = lowPass(whiteNoise(length, { seed }), fallingFrequency({ from: 4300, to: 500, halfLife: 0.03 + 0.03 * weight }));
   return shapeVolume(crushingNoise, (time) => 0.9 * decay(time, 0.022 + 0.05 * weight));
 }
 
-// Returns nine notes at random frequencies. Heavy metal sounds deeper and rings longer.
+// Returns nine notes at random frequencies. The heavier the blow, the deeper they are, and the longer they ring.
 function ringingMetalSound(random, length, weight) {
   const notes = Array.from({ length: 9 }, () => {
     const frequency = (190 + random() * 1500) * (1.35 - 0.5 * weight);
@@ -134,9 +136,9 @@ function fallingPiecesSound(random, { duration, count }) {
 // Metal that scrapes along a wall: shaking notes in a grinding noise.
 function scrapeSound() {
   const length = sampleCount(2);
-  const grinding = whiteNoise(length, 141);
-  const shaking = smoothNoise(length, 28, 142).map((value) => 0.65 + 0.35 * Math.tanh(value * 2));
-  const pitchChange = smoothNoise(length, 6, 143);
+  const grinding = whiteNoise(length, { seed: 141 });
+  const shaking = smoothNoise(length, { maxCycles: 28, seed: 142 }).map((value) => 0.65 + 0.35 * Math.tanh(value * 2));
+  const pitchChange = smoothNoise(length, { maxCycles: 6, seed: 143 });
   const varying = (frequency) => (index) => frequency * (1 + 0.06 * pitchChange[index]);
   const scraping = mixBands(grinding, [
     { frequency: varying(520), q: 7, volume: 2 },
@@ -174,16 +176,16 @@ function hornNoteSound(frequency, length) {
 function nitrousGasSound() {
   const length = sampleCount(1.7);
   const frequencyAt = (index) => 1500 + 1900 * fadeIn(index / sampleRate, 1.3); // rises to 3400 Hz
-  const hiss = bandPass(whiteNoise(length, 101), frequencyAt, { q: 0.8 });
+  const hiss = bandPass(whiteNoise(length, { seed: 101 }), frequencyAt, { q: 0.8 });
   const volumeAt = (time) => fadeIn(time, 0.04) * (0.45 + 0.55 * decay(time, 0.25)); // loud at first, then steady
-  return fadeEnds(setLoudness(shapeVolume(hiss, volumeAt), -20), 0.01, 0.35);
+  return fadeEnds(setLoudness(shapeVolume(hiss, volumeAt), -20), { fadeInTime: 0.01, fadeOutTime: 0.35 });
 }
 
 // The roar of the nitrous flames.
 function nitrousFlamesSound({ frequency, loudness, seed }) {
   const length = sampleCount(2);
-  const fire = whiteNoise(length, seed);
-  const flutter = smoothNoise(length, 60, seed + 1).map((value) => 1 + 0.25 * value);
+  const fire = whiteNoise(length, { seed });
+  const flutter = smoothNoise(length, { maxCycles: 60, seed: seed + 1 }).map((value) => 1 + 0.25 * value);
   const roar = amplify(bandPass(fire, frequency, { q: 0.8, loop: true }), flutter);
   const rumble = lowPass(fire, 130, { loop: true });
   const hiss = bandPass(fire, frequency * 4, { q: 0.7, loop: true });

@@ -34,9 +34,13 @@ function engineSound({ rpm, throttle, duration, unevenness, popCount = 0, loudne
   const length = Math.round(cycleCount * cycleDuration * sampleRate);
   const pulses = exhaustPulses(length, cycleCount, { pulseWidth: throttle.pulseWidth, unevenness, seed });
 
-  const parts = [exhaustPipeSound(pulses, throttle), intakeSound(pulses, { rpm, throttle, seed: seed + 1 }), valveSound(pulses, seed + 2)];
-  if (popCount) parts.push(exhaustPopsSound(length, popCount, seed + 3));
-  const volumeChange = smoothNoise(length, 6, seed + 4).map((value) => gainFromDecibels(value * 0.6));
+  const parts = [
+    exhaustPipeSound(pulses, throttle),
+    intakeSound(pulses, { rpm, throttle, seed: seed + 1 }),
+    valveSound(pulses, { seed: seed + 2 }),
+    exhaustPopsSound(length, { popCount, seed: seed + 3 }),
+  ];
+  const volumeChange = smoothNoise(length, { maxCycles: 6, seed: seed + 4 }).map((value) => gainFromDecibels(value * 0.6));
   const engine = amplify(mixSignals(...parts), volumeChange);
 
   const duller = lowPass(engine, throttle.highestFrequency, { loop: true });
@@ -48,13 +52,13 @@ function engineSound({ rpm, throttle, duration, unevenness, popCount = 0, loudne
 function intakeSound(pulses, { rpm, throttle, seed }) {
   const gusts = lowPass(pulses.map(Math.abs), rpm / 12, { loop: true });
   const gustVolume = amplify(gusts, 1 / Math.max(...gusts)); // at most 1
-  const airNoise = bandPass(whiteNoise(pulses.length, seed), throttle.intake.frequency, { q: 0.5, loop: true });
+  const airNoise = bandPass(whiteNoise(pulses.length, { seed }), throttle.intake.frequency, { q: 0.5, loop: true });
   return amplify(amplify(airNoise, gustVolume), throttle.intake.volume);
 }
 
 // Returns the clatter of the valves.
-function valveSound(pulses, seed) {
-  const valveNoise = bandPass(whiteNoise(pulses.length, seed), 3600, { q: 1.2, loop: true });
+function valveSound(pulses, { seed }) {
+  const valveNoise = bandPass(whiteNoise(pulses.length, { seed }), 3600, { q: 1.2, loop: true });
   const valveVolume = pulses.map((pressure) => Math.max(0, pressure) ** 3);
   return amplify(amplify(valveNoise, valveVolume), 0.12);
 }
@@ -110,10 +114,10 @@ function exhaustPipeSound(pulses, { pipeFeedback, highPipeNotes, distortion }) {
 }
 
 // Returns the pops of fuel that burns in the exhaust pipe after the throttle was closed.
-function exhaustPopsSound(length, count, seed) {
+function exhaustPopsSound(length, { popCount, seed }) {
   const random = createRandom(seed);
   const pops = new Float64Array(length);
-  for (let pop = 0; pop < count; pop += 1) {
+  for (let pop = 0; pop < popCount; pop += 1) {
     const startIndex = Math.floor(random() * length);
     const volume = 0.25 + random() * 0.5;
     const fadeLength = sampleRate * (0.004 + random() * 0.006); // in samples

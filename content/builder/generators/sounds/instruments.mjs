@@ -28,7 +28,7 @@ export const bassDrumBeat = () => soundFromCache('bass drum', () => {
 
 export const snareDrumBeat = () => soundFromCache('snare drum', () => {
   const duration = 0.26;
-  const rattle = highPass(lowPass(whiteNoise(sampleCount(duration), 301), 7500), 900);
+  const rattle = highPass(lowPass(whiteNoise(sampleCount(duration), { seed: 301 }), 7500), 900);
   return rattle.map((sample, i) => {
     const time = i / sampleRate;
     const cycles = 185 * time + 1.2 * (1 - Math.exp(-time * 60)); // the pitch falls quickly to 185 Hz
@@ -39,7 +39,7 @@ export const snareDrumBeat = () => soundFromCache('snare drum', () => {
 });
 
 export const hiHatBeat = (halfLife) => soundFromCache(`hi-hat ${halfLife}`, () =>
-  shapeVolume(highPass(whiteNoise(sampleCount(halfLife * 8), 302), 6800), (time) => decay(time, halfLife)));
+  shapeVolume(highPass(whiteNoise(sampleCount(halfLife * 8), { seed: 302 }), 6800), (time) => decay(time, halfLife)));
 
 // Returns a note of a synthesizer: two slightly different sawtooth waves, and a low-pass filter that moves during the note.
 //   detune          difference between the two waves in semitones

@@ -25,7 +25,7 @@ function xylophoneNote(note, { halfLife, brightness = 0.3 }) {
 function whooshSound({ duration, fromFrequency, toFrequency, seed }) {
   const progressAt = (index) => index / sampleRate / duration; // 0 at the start, 1 at the end
   const frequencyAt = (index) => fromFrequency * (toFrequency / fromFrequency) ** progressAt(index);
-  const air = bandPass(whiteNoise(sampleCount(duration), seed), frequencyAt, { q: 1.4 });
+  const air = bandPass(whiteNoise(sampleCount(duration), { seed }), frequencyAt, { q: 1.4 });
   return air.map((sample, i) => sample * Math.sin(Math.PI * progressAt(i)) ** 2);
 }
 
@@ -51,7 +51,7 @@ const notesInSequence = (notes, interval, soundOf) => notes.map((note, i) => ({ 
 function cheeringSound(duration) {
   const pitches = [{ frequency: 620, volume: 1 }, { frequency: 1050, volume: 0.8 }, { frequency: 1900, volume: 0.4 }];
   const voices = pitches.map(({ frequency, volume }, i) => {
-    const voice = bandPass(whiteNoise(sampleCount(duration), 204 + i), frequency, { q: 1.6 });
+    const voice = bandPass(whiteNoise(sampleCount(duration), { seed: 204 + i }), frequency, { q: 1.6 });
     return amplify(voice, volume);
   });
   const volumeAt = (time) => Math.sin(Math.PI * (time / duration) ** 0.5) ** 1.5; // highest after a quarter of the time
@@ -72,14 +72,14 @@ function slammedDoorSound() {
     const sum = tones.reduce((total, { frequency, volume, halfLife }) => total + volume * sine(frequency, time) * decay(time, halfLife), 0);
     return sum * fadeIn(time, 0.003);
   });
-  const latch = shapeVolume(lowPass(whiteNoise(sampleCount(0.3), 207), 2500), (time) => 1.6 * decay(time, 0.02));
+  const latch = shapeVolume(lowPass(whiteNoise(sampleCount(0.3), { seed: 207 }), 2500), (time) => 1.6 * decay(time, 0.02));
   return mixSignals(ringing, latch);
 }
 
 // ---- all sounds, by the names of their files ----
 
 export function interfaceSounds() {
-  const finish = (sound, loudness) => fadeEnds(setLoudness(sound, loudness), 0.001, 0.03);
+  const finish = (sound, loudness) => fadeEnds(setLoudness(sound, loudness), { fadeInTime: 0.001, fadeOutTime: 0.03 });
 
   const click = arrangeSounds(0.11, [
     { start: 0, sound: amplify(xylophoneNote(12, { halfLife: 0.012, brightness: 0.5 }), 0.8) },

@@ -18,14 +18,14 @@ export function knockSound({ notes, halfLife, strikeVolume = 0.6, strikeFrequenc
   const impacts = [];
   for (let i = 0; i <= bounceCount; i += 1) {
     const ringing = ringingSound(length, { notes, pitchFactor: 0.94 + random() * 0.12, halfLife });
-    const strikeNoise = lowPass(whiteNoise(length, seed + Math.floor(random() * 99)), strikeFrequency);
+    const strikeNoise = lowPass(whiteNoise(length, { seed: seed + Math.floor(random() * 99) }), strikeFrequency);
     const strike = shapeVolume(strikeNoise, (time) => decay(time, 0.009));
     const impact = mixSignals(ringing, amplify(strike, strikeVolume * 2.5));
     const start = i * bounceInterval * (1 - i * 0.12); // the bounces follow each other faster and faster
     impacts.push({ start, sound: amplify(impact, 0.62 ** i) });
   }
   const wholeSound = arrangeSounds(duration + bounceCount * bounceInterval, impacts);
-  return fadeEnds(setLoudness(distortSignal(wholeSound, 1.3), -21), 0.001, 0.08);
+  return fadeEnds(setLoudness(distortSignal(wholeSound, 1.3), -21), { fadeInTime: 0.001, fadeOutTime: 0.08 });
 }
 
 // Returns several notes that fade. Each one is quieter and shorter than the one before.

@@ -22,9 +22,9 @@ function spokenSentence({ pitch, formantScale = 1, syllableCount, anger = 0, see
     const isLast = i === syllableCount - 1;
     const startPitch = pitch * (0.9 + random() * (0.25 + anger * 0.4));
     const endPitch = pitch * (isLast ? 0.75 : 0.95 + random() * 0.2); // the voice falls at the end of the sentence
-    const breath = amplify(whiteNoise(sampleCount(duration), seed * 31 + i), 0.03 + anger * 0.05);
+    const breath = amplify(whiteNoise(sampleCount(duration), { seed: seed * 31 + i }), 0.03 + anger * 0.05);
     const consonantFrequency = 1500 + random() * 2000;
-    const consonantNoise = bandPass(whiteNoise(sampleCount(0.03), seed + i * 7), consonantFrequency, { q: 1 });
+    const consonantNoise = bandPass(whiteNoise(sampleCount(0.03), { seed: seed + i * 7 }), consonantFrequency, { q: 1 });
     const consonant = shapeVolume(consonantNoise, (time) => decay(time, 0.006) * 0.25);
     parts.push({ start, sound: spokenVowel({ vowel, formantScale, duration, startPitch, endPitch, breath }) }, { start, sound: consonant });
 

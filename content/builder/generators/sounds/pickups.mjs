@@ -19,7 +19,7 @@ function tuneSound(notes, { interval = 0.07, halfLife = 0.09, duration = 0.7, ov
     });
   };
   const melody = arrangeSounds(duration, notes.map((note, i) => ({ start: i * interval, sound: soundOfNote(note) })));
-  return fadeEnds(setLoudness(melody, -20), 0.002, 0.1);
+  return fadeEnds(setLoudness(melody, -20), { fadeInTime: 0.002, fadeOutTime: 0.1 });
 }
 
 // Returns a tone that slides from one frequency to another. `airVolume` adds the noise of rushing air, and `vibrato` makes the
@@ -36,10 +36,10 @@ export function slidingTone({ from, to, duration, airVolume, vibrato = 0, seed }
     return wave * volume;
   });
   const airFrequencyAt = (index) => 3 * from * (to / from) ** (index / length); // three times that of the tone
-  const air = bandPass(whiteNoise(length, seed), airFrequencyAt, { q: 1.1 });
+  const air = bandPass(whiteNoise(length, { seed }), airFrequencyAt, { q: 1.1 });
   const risingAndFallingAir = air.map((sample, i) => sample * Math.sin(Math.PI * i / length));
   const toneWithAir = mixSignals(amplify(tone, 0.5), amplify(risingAndFallingAir, airVolume * 3));
-  return fadeEnds(setLoudness(toneWithAir, -20), 0.005, 0.08);
+  return fadeEnds(setLoudness(toneWithAir, -20), { fadeInTime: 0.005, fadeOutTime: 0.08 });
 }
 
 // A ratchet wrench that clicks four times, and then three times.

@@ -42,14 +42,14 @@ export function createRandom(seed) {
   };
 }
 
-export function whiteNoise(length, seed) {
+export function whiteNoise(length, { seed }) {
   const random = createRandom(seed);
   return generateSignal(length, () => random() * 2 - 1);
 }
 
 // Returns a loop that varies slowly around 0, for example to change a volume or a pitch. The larger `maxCycles`, the faster
 // the changes. It is the maximum number of ups and downs in the loop.
-export function smoothNoise(length, maxCycles, seed) {
+export function smoothNoise(length, { maxCycles, seed }) {
   const random = createRandom(seed);
   const waves = Array.from({ length: maxCycles }, (_, i) => {
     const anglePerSample = (i + 1) * 2 * Math.PI / length;
@@ -100,7 +100,7 @@ export const shapeVolume = (signal, volumeAt) => signal.map((sample, i) => sampl
 export const gainFromDecibels = (decibels) => 10 ** (decibels / 20);
 
 // Fades a signal in and out, so that it starts and ends without a click.
-export function fadeEnds(signal, fadeInTime = 0.002, fadeOutTime = 0.02) {
+export function fadeEnds(signal, { fadeInTime = 0.002, fadeOutTime = 0.02 } = {}) {
   const duration = signal.length / sampleRate;
   return shapeVolume(signal, (time) => Math.min(1, time / fadeInTime, (duration - time) / fadeOutTime));
 }
@@ -225,8 +225,8 @@ export function withEchoes(signal, delay, { feedback = 0.5, damping = 0.3, loop 
 
 // Returns a loop of light wind. It fills the pauses of other loops, because it is never completely silent outdoors.
 export function windLoop(length, { frequency, loudness, seed }) {
-  const gusts = smoothNoise(length, 7, seed + 1).map((value) => 1 + 0.25 * value);
-  const air = lowPass(whiteNoise(length, seed), frequency, { loop: true });
+  const gusts = smoothNoise(length, { maxCycles: 7, seed: seed + 1 }).map((value) => 1 + 0.25 * value);
+  const air = lowPass(whiteNoise(length, { seed }), frequency, { loop: true });
   return setLoudness(amplify(air, gusts), loudness);
 }
 

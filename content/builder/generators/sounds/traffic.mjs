@@ -45,7 +45,7 @@ function carAlarmSound(firstFrequency, secondFrequency) {
 // The driver of a standing car presses the throttle twice, the second time harder.
 function revvedEngineSound() {
   const length = sampleCount(2.2);
-  const unevenness = smoothNoise(length, 40, 351);
+  const unevenness = smoothNoise(length, { maxCycles: 40, seed: 351 });
   // Returns the engine's reaction to pressing the throttle at `start`. It rises to 1 and then fades.
   const reactionAt = (time, start) => {
     const rise = Math.max(0, fadeIn(time - start, 0.22));
@@ -60,7 +60,7 @@ function revvedEngineSound() {
     return overtoneVolumes.reduce((sum, volume, n) => sum + volume * Math.sin(2 * Math.PI * phase * (n + 1) * 0.5 + n), 0);
   });
   const roughEngine = distortSignal(lowPass(engine, 2600), 1.6);
-  return fadeEnds(setLoudness(roughEngine, -18), 0.03, 0.3);
+  return fadeEnds(setLoudness(roughEngine, -18), { fadeInTime: 0.03, fadeOutTime: 0.3 });
 }
 
 // All sounds, by the names of their files.

@@ -9,10 +9,10 @@ import {
 // Distant traffic. Now and then, a car passes.
 function citySound() {
   const length = sampleCount(8);
-  const air = whiteNoise(length, 401);
-  const volumeChange = smoothNoise(length, 9, 402).map((value) => 1 + 0.25 * value);
+  const air = whiteNoise(length, { seed: 401 });
+  const volumeChange = smoothNoise(length, { maxCycles: 9, seed: 402 }).map((value) => 1 + 0.25 * value);
   const traffic = amplify(lowPass(air, 260, { loop: true }), volumeChange);
-  const passingVolume = smoothNoise(length, 5, 403).map((value) => Math.max(0, value) ** 2);
+  const passingVolume = smoothNoise(length, { maxCycles: 5, seed: 403 }).map((value) => Math.max(0, value) ** 2);
   const passingCars = amplify(bandPass(air, 620, { q: 0.8, loop: true }), passingVolume);
   const street = mixSignals(amplify(traffic, 1.6), passingCars);
   return setLoudness(compressLoop(street), -22);
@@ -29,7 +29,7 @@ function seaSound() {
     addToLoop(foam, sampleCount(start), waveVolume((time) => size * foamVolumeAt(time)));
   }
 
-  const water = whiteNoise(length, 411);
+  const water = whiteNoise(length, { seed: 411 });
   const lowSound = amplify(lowPass(water, 480, { loop: true }), swell.map((value) => 0.25 + value));
   const highSound = amplify(bandPass(water, 1900, { q: 0.5, loop: true }), foam.map((value) => value * 0.5));
   return setLoudness(compressLoop(mixSignals(lowSound, highSound)), -22);
@@ -107,7 +107,7 @@ function birdsSound() {
       notes.push({ start: callStart + i * noteInterval, sound });
     }
   }
-  const calls = fadeEnds(setLoudness(arrangeSounds(duration, notes), -22), 0.05, 0.3);
+  const calls = fadeEnds(setLoudness(arrangeSounds(duration, notes), -22), { fadeInTime: 0.05, fadeOutTime: 0.3 });
   return mixSignals(calls, windLoop(sampleCount(duration), { frequency: 900, loudness: -30, seed: 302 }));
 }
 
@@ -124,8 +124,8 @@ function buildingSiteSound() {
     const isSawing = time > 2.3 && time < 3.4;
     return isSawing ? Math.max(0, Math.sin(time * 9)) * 0.7 : 0; // one stroke after the other
   };
-  const saw = shapeVolume(bandPass(whiteNoise(sampleCount(duration), 312), 1900, { q: 2 }), sawVolumeAt);
-  const work = fadeEnds(setLoudness(mixSignals(arrangeSounds(duration, blows), saw), -21), 0.05, 0.3);
+  const saw = shapeVolume(bandPass(whiteNoise(sampleCount(duration), { seed: 312 }), 1900, { q: 2 }), sawVolumeAt);
+  const work = fadeEnds(setLoudness(mixSignals(arrangeSounds(duration, blows), saw), -21), { fadeInTime: 0.05, fadeOutTime: 0.3 });
   return mixSignals(work, windLoop(sampleCount(duration), { frequency: 240, loudness: -28, seed: 313 }));
 }
 
@@ -137,11 +137,11 @@ function crowdSound() {
     { frequency: 1150, volume: 0.6 }, { frequency: 1750, volume: 0.4 }, { frequency: 2600, volume: 0.22 },
   ];
   const voices = voiceBands.map(({ frequency, volume }, i) => {
-    const syllables = smoothNoise(length, 34, 462 + i).map((value) => volume * Math.max(0, 0.5 + 1.3 * value));
-    return amplify(bandPass(whiteNoise(length, 452 + i), frequency, { q: 5, loop: true }), syllables);
+    const syllables = smoothNoise(length, { maxCycles: 34, seed: 462 + i }).map((value) => volume * Math.max(0, 0.5 + 1.3 * value));
+    return amplify(bandPass(whiteNoise(length, { seed: 452 + i }), frequency, { q: 5, loop: true }), syllables);
   });
-  const cheerVolume = smoothNoise(length, 3, 472).map((value) => 1.2 * Math.max(0, value) ** 2);
-  const cheers = amplify(bandPass(whiteNoise(length, 471), 980, { q: 2.4, loop: true }), cheerVolume);
+  const cheerVolume = smoothNoise(length, { maxCycles: 3, seed: 472 }).map((value) => 1.2 * Math.max(0, value) ** 2);
+  const cheers = amplify(bandPass(whiteNoise(length, { seed: 471 }), 980, { q: 2.4, loop: true }), cheerVolume);
   const wholeCrowd = mixSignals(...voices, cheers, clappingSound(length));
   return setLoudness(compressLoop(wholeCrowd), -21);
 }
@@ -162,8 +162,8 @@ function clappingSound(length) {
 // The hum of lamps and the air in a duct.
 function garageSound() {
   const length = sampleCount(6);
-  const airFlow = smoothNoise(length, 6, 432).map((value) => 1 + 0.2 * value);
-  const airDuct = amplify(bandPass(whiteNoise(length, 431), 180, { q: 0.6, loop: true }), airFlow);
+  const airFlow = smoothNoise(length, { maxCycles: 6, seed: 432 }).map((value) => 1 + 0.2 * value);
+  const airDuct = amplify(bandPass(whiteNoise(length, { seed: 431 }), 180, { q: 0.6, loop: true }), airFlow);
   const lamps = generateSignal(length, (time) => sine(100, time) + 0.4 * sine(200, time) + 0.15 * sine(300, time));
   return setLoudness(mixSignals(amplify(airDuct, 2.2), amplify(lamps, 0.05)), -33);
 }
@@ -171,8 +171,8 @@ function garageSound() {
 // A jet near by: the roar of its exhaust and the whine of its turbines.
 function jetSound() {
   const length = sampleCount(6);
-  const air = whiteNoise(length, 441);
-  const volumeChange = smoothNoise(length, 24, 442).map((value) => 1 + 0.35 * value);
+  const air = whiteNoise(length, { seed: 441 });
+  const volumeChange = smoothNoise(length, { maxCycles: 24, seed: 442 }).map((value) => 1 + 0.35 * value);
   const roar = amplify(lowPass(air, 420, { loop: true }), volumeChange.map((value) => value * 1.7));
   const hiss = bandPass(air, 1500, { q: 0.5, loop: true });
   const turbines = generateSignal(length, (time) => sine(1180, time) + 0.5 * sine(1770, time) + 0.3 * sine(2360, time));
