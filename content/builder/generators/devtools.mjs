@@ -3,7 +3,7 @@
 //
 // Lengths are metres: x to the right, y up, z forward.
 import { drawPicture } from '../lib/drawing.mjs';
-import { circle, Mesh } from '../lib/mesh.mjs';
+import { circlePoints, Mesh } from '../lib/mesh.mjs';
 import { colour, Random, shade, yaw } from '../lib/vector.mjs';
 
 const white = [1, 1, 1];
@@ -40,7 +40,7 @@ function addTiles(mesh) {
       const near = row * tileSize;
       const far = near + tileSize;
       const tileColour = (column + row) % 2 ? lightTile : darkTile;
-      mesh.face('ground', tileColour, [left, 0, near], [left, 0, far], [right, 0, far], [right, 0, near]);
+      mesh.addFace('ground', tileColour, [left, 0, near], [left, 0, far], [right, 0, far], [right, 0, near]);
     }
 }
 
@@ -49,7 +49,7 @@ function addGrass(mesh) {
   const horizon = 500;
   const y = -0.02; // just below the tiles
   const oneSide = [[-yardHalfSize, y, yardHalfSize], [-horizon, y, horizon], [horizon, y, horizon], [yardHalfSize, y, yardHalfSize]];
-  for (const degrees of [0, 90, 180, 270]) mesh.face('ground', grass, ...oneSide.map((point) => yaw(point, degrees)));
+  for (const degrees of [0, 90, 180, 270]) mesh.addFace('ground', grass, ...oneSide.map((point) => yaw(point, degrees)));
 }
 
 function addBuildings(mesh) {
@@ -62,14 +62,14 @@ function addBuildings(mesh) {
     const wallColour = [orange, yellow, turquoise, red, concrete][random.integer(0, 4)];
     const roofColour = shade(wallColour, 1.15);
     const building = new Mesh()
-      .box('building', wallColour, [-width / 2, 0, -depth / 2], [width / 2, height, depth / 2], { bottom: false, topColour: roofColour });
-    mesh.append(building.standing(yaw([0, 0, distance], degrees), degrees));
+      .addBox('building', wallColour, [-width / 2, 0, -depth / 2], [width / 2, height, depth / 2], { bottom: false, topColour: roofColour });
+    mesh.append(building.placedAt(yaw([0, 0, distance], degrees), degrees));
   }
 }
 
 // ---- Simple bodies ----
 
-const cubeMesh = () => new Mesh().box('body', white, [-0.5, -0.5, -0.5], [0.5, 0.5, 0.5]);
+const cubeMesh = () => new Mesh().addBox('body', white, [-0.5, -0.5, -0.5], [0.5, 0.5, 0.5]);
 
 // Returns an upright cylinder with half a sphere at each end. Its diameter is 1. A length of 0 gives a sphere.
 function capsuleMesh(cylinderLength) {
@@ -78,9 +78,9 @@ function capsuleMesh(cylinderLength) {
     const angle = (degrees * Math.PI) / 180;
     const middleOfHalfSphere = (Math.sign(degrees) * cylinderLength) / 2;
     const height = Math.sin(angle) / 2 + middleOfHalfSphere;
-    rings.push(circle(Math.cos(angle) / 2, 24, height));
+    rings.push(circlePoints(Math.cos(angle) / 2, 24, height));
   }
-  return new Mesh().loft('body', white, rings, { bottom: true });
+  return new Mesh().addLoft('body', white, rings, { bottom: true });
 }
 
 // Returns the uv of a point on the cube. Each side shows the whole picture.
@@ -97,10 +97,10 @@ const uvFunctionForHeight = (height) => ([x, y, z]) => [x * Math.sign(z || 1) + 
 
 // Returns an upright cylinder.
 const poleMesh = ({ radius, bottom, top, poleColour }) =>
-  new Mesh().loft('body', poleColour, [circle(radius, 12, bottom), circle(radius, 12, top)]);
+  new Mesh().addLoft('body', poleColour, [circlePoints(radius, 12, bottom), circlePoints(radius, 12, top)]);
 
 // Returns a copy that is tipped over: its top points forward.
-const lyingMesh = (mesh) => mesh.placed(([x, y, z]) => [x, -z, y]);
+const lyingMesh = (mesh) => mesh.transformed(([x, y, z]) => [x, -z, y]);
 
 function gunBarrelMesh() {
   const barrel = poleMesh({ radius: 0.28, bottom: -0.4, top: 1.8, poleColour: steel });
@@ -109,7 +109,7 @@ function gunBarrelMesh() {
 }
 
 function gunStandMesh() {
-  const base = new Mesh().loft('body', concrete, [circle(1.5, 8, 0), circle(1.1, 8, 0.5)]);
+  const base = new Mesh().addLoft('body', concrete, [circlePoints(1.5, 8, 0), circlePoints(1.1, 8, 0.5)]);
   return base.append(poleMesh({ radius: 0.4, bottom: 0.5, top: 1.2, poleColour: steel }));
 }
 
@@ -129,12 +129,12 @@ function targetMesh() {
 }
 
 // Returns a board with a picture on the side towards -z.
-const boardMesh = () => new Mesh().picture('board', [0, 0, 1, 1], [-3.2, -1.8, 0], [-3.2, 1.8, 0], [3.2, 1.8, 0], [3.2, -1.8, 0]);
+const boardMesh = () => new Mesh().addTexturedFace('board', [0, 0, 1, 1], [-3.2, -1.8, 0], [-3.2, 1.8, 0], [3.2, 1.8, 0], [3.2, -1.8, 0]);
 
 // Returns the back of the board, and the post on which it stands.
 const boardPostMesh = () => new Mesh()
-  .box('body', steel, [-3.5, -2.1, 0.05], [3.5, 2.1, 0.35])
-  .box('body', steel, [-0.3, -6, 0.1], [0.3, -2, 0.3]);
+  .addBox('body', steel, [-3.5, -2.1, 0.05], [3.5, 2.1, 0.35])
+  .addBox('body', steel, [-0.3, -6, 0.1], [0.3, -2, 0.3]);
 
 // Returns an upright fin that gets shorter towards the top.
 function finMesh() {
@@ -144,7 +144,7 @@ function finMesh() {
     const frontEdge = halfLength - y * 1.2; // slopes backwards
     return [[-halfWidth, y, -halfLength], [0, y, frontEdge], [halfWidth, y, -halfLength]];
   });
-  return new Mesh().loft('body', steel, outlines, { bottom: true });
+  return new Mesh().addLoft('body', steel, outlines, { bottom: true });
 }
 
 // ---- Pictures on the bodies ----

@@ -60,7 +60,7 @@ function carMesh(read, model) {
   const uvOf = liveryUvOf(car);
   for (const polygon of figure.polygons) if (polygon.slot === 'paint') polygon.uvs = polygon.points.map((point) => uvOf(point));
   const towardsViewer = 222; // degrees
-  return figure.standing([0, 0, 0], towardsViewer);
+  return figure.placedAt([0, 0, 0], towardsViewer);
 }
 
 // `paintAt` returns the colour of the paint for a position on the picture of a livery.
@@ -116,7 +116,7 @@ function drawObject(mesh, degrees) {
   const withoutMaterials = new Mesh();
   withoutMaterials.polygons = mesh.polygons.map((polygon) => ({ ...polygon, slot: '' }));
   const pixelsPerMetre = 190 / largestDimension(mesh);
-  return drawMesh(withoutMaterials.standing([0, 0, 0], degrees), pixelsPerMetre);
+  return drawMesh(withoutMaterials.placedAt([0, 0, 0], degrees), pixelsPerMetre);
 }
 
 // Returns the width, the height or the length of a mesh, whichever is largest.
@@ -133,7 +133,7 @@ function largestDimension({ polygons }) {
 function accessoryMesh(accessory) {
   if (accessory instanceof Mesh) return accessory;
   const pieces = Object.values(accessory.pieces).map(({ mesh, position = [0, 0, 0], rotation }) =>
-    mesh.placed((point) => add(rotatedPoint(point, rotation), position)));
+    mesh.transformed((point) => add(rotatedPoint(point, rotation), position)));
   return new Mesh().append(...pieces);
 }
 
@@ -159,7 +159,7 @@ function addShownMeshes(result, object, savedMeshes, toWorld = (point) => point)
   const place = (point) => toWorld(add(rotatedPoint(point, rotation), position));
   for (const component of components) {
     const mesh = component.type === 'MeshView' ? savedMeshes[component.mesh] : undefined;
-    if (mesh) result.append(mesh.placed(place));
+    if (mesh) result.append(mesh.transformed(place));
   }
   for (const child of children) addShownMeshes(result, child, savedMeshes, place);
 }
@@ -182,9 +182,9 @@ function energyPackMesh(cellCount) {
   for (let i = 0; i < cellCount; i += 1) {
     const x = (i % 3) * spacing - spacing;
     const z = Math.floor(i / 3) * spacing;
-    mesh.box('', colour('#1E2F7A'), [x - 0.18, 0, z - 0.18], [x + 0.18, 0.62, z + 0.18]);
-    mesh.box('', colour('#2FE6D2'), [x - 0.19, 0.16, z - 0.19], [x + 0.19, 0.44, z + 0.19]); // label
-    mesh.box('', colour('#FFC93C'), [x - 0.08, 0.62, z - 0.08], [x + 0.08, 0.72, z + 0.08]); // terminal
+    mesh.addBox('', colour('#1E2F7A'), [x - 0.18, 0, z - 0.18], [x + 0.18, 0.62, z + 0.18]);
+    mesh.addBox('', colour('#2FE6D2'), [x - 0.19, 0.16, z - 0.19], [x + 0.19, 0.44, z + 0.19]); // label
+    mesh.addBox('', colour('#FFC93C'), [x - 0.08, 0.62, z - 0.08], [x + 0.08, 0.72, z + 0.08]); // terminal
   }
   return mesh;
 }

@@ -5,7 +5,7 @@
 // The podium's centre is the origin. The city lies towards -x and -z, the open sea towards +x and +z. All lengths are in
 // metres, all turns in degrees clockwise seen from above. Materials: "building" is lit by the sun, "light" glows, and "gloss"
 // is shiny.
-import { circle, Mesh } from '../lib/mesh.mjs';
+import { circlePoints, Mesh } from '../lib/mesh.mjs';
 import { colour, mix, Random, shade, yaw } from '../lib/vector.mjs';
 import { props } from './tracks/props.mjs';
 
@@ -24,8 +24,8 @@ const yellow = colour('#FFC93C');
 const quayHalfSize = 15; // from the podium's centre to each edge of the quay
 const podiumHeight = 0.5;
 
-// Returns the rings of a round body, for Mesh.loft. `profile` lists the body's radius at each height, from below to above.
-const ringsOf = (sides, profile) => profile.map(({ height, radius }) => circle(radius, sides, height));
+// Returns the rings of a round body, for Mesh.addLoft. `profile` lists the body's radius at each height, from below to above.
+const ringsOf = (sides, profile) => profile.map(({ height, radius }) => circlePoints(radius, sides, height));
 
 // ---- the quay ----
 
@@ -44,8 +44,8 @@ function addWalls(mesh) {
   const slabThickness = 0.35;
   const slabEdge = quayHalfSize + 0.35;
   const seaBed = -6;
-  mesh.box('building', stone, [-quayHalfSize, seaBed, -quayHalfSize], [quayHalfSize, -slabThickness, quayHalfSize], { bottom: false });
-  mesh.box('building', paleStone, [-slabEdge, -slabThickness, -slabEdge], [slabEdge, 0, slabEdge]);
+  mesh.addBox('building', stone, [-quayHalfSize, seaBed, -quayHalfSize], [quayHalfSize, -slabThickness, quayHalfSize], { bottom: false });
+  mesh.addBox('building', paleStone, [-slabEdge, -slabThickness, -slabEdge], [slabEdge, 0, slabEdge]);
 }
 
 // Adds boards of random length. A dark sheet below them shows in the joints.
@@ -54,7 +54,7 @@ function addDeck(mesh) {
   const jointSheetEdge = quayHalfSize - 0.85;
   const jointSheetHeight = 0.01;
   const jointSheet = [[-1, -1], [-1, 1], [1, 1], [1, -1]].map(([sideX, sideZ]) => [sideX * jointSheetEdge, jointSheetHeight, sideZ * jointSheetEdge]);
-  mesh.face('building', colour('#70422F'), ...jointSheet);
+  mesh.addFace('building', colour('#70422F'), ...jointSheet);
 
   const deckEdge = quayHalfSize - 0.8;
   const boardWidth = 1.1;
@@ -70,7 +70,7 @@ function addDeck(mesh) {
       const end = nextStart - endJoint;
       const boardColour = shade(random.pick(wood), random.between(0.92, 1.05));
       const board = [[left, boardHeight, start], [left, boardHeight, end], [right, boardHeight, end], [right, boardHeight, start]];
-      mesh.face('building', boardColour, ...board);
+      mesh.addFace('building', boardColour, ...board);
       start = nextStart;
     }
   }
@@ -80,7 +80,7 @@ function addDeck(mesh) {
 function addBollards(mesh) {
   const spacing = 6;
   const edge = quayHalfSize - 0.2;
-  const bollard = new Mesh().loft('building', steel, ringsOf(8, [
+  const bollard = new Mesh().addLoft('building', steel, ringsOf(8, [
     { height: 0, radius: 0.2 }, { height: 0.45, radius: 0.15 }, // shaft
     { height: 0.5, radius: 0.27 }, { height: 0.62, radius: 0.27 }, // head
   ]));
@@ -94,11 +94,11 @@ function addBollards(mesh) {
 // Adds a flat ring around the origin. It consists of as many segments as it has `sides`. `colourAt(i)` returns the colour of
 // a segment.
 export function addRing(mesh, { innerRadius, outerRadius, height, sides, colourAt, material = 'building' }) {
-  const inner = circle(innerRadius, sides, height);
-  const outer = circle(outerRadius, sides, height);
+  const inner = circlePoints(innerRadius, sides, height);
+  const outer = circlePoints(outerRadius, sides, height);
   inner.forEach((point, i) => {
     const next = (i + 1) % sides;
-    mesh.face(material, colourAt(i), point, outer[i], outer[next], inner[next]);
+    mesh.addFace(material, colourAt(i), point, outer[i], outer[next], inner[next]);
   });
 }
 
@@ -113,10 +113,10 @@ function furnitureMesh() {
   addPlants(mesh, random);
 
   const benches = [{ x: -12.6, z: -3.6, turn: 90 }, { x: -3.6, z: -12.6, turn: 0 }, { x: 3.4, z: -12.6, turn: 0 }];
-  for (const { x, z, turn } of benches) mesh.append(props.bench(random).standing([x, 0, z], turn, 1.15));
+  for (const { x, z, turn } of benches) mesh.append(props.bench(random).placedAt([x, 0, z], turn, 1.15));
 
   const parasols = [{ x: 11, z: -10.5, turn: 300 }, { x: 9.6, z: -12, turn: 330 }];
-  for (const { x, z, turn } of parasols) mesh.append(props.parasol(random).standing([x, 0, z], turn));
+  for (const { x, z, turn } of parasols) mesh.append(props.parasol(random).placedAt([x, 0, z], turn));
 
   const tyreStacks = [{ x: -10.2, z: 11.8 }, { x: -11.3, z: 12.4 }, { x: -10.8, z: 10.6 }];
   for (const { x, z } of tyreStacks) addTyreStack(mesh, { x, z, count: random.integer(2, 4) });
@@ -125,7 +125,7 @@ function furnitureMesh() {
   const boats = [
     { x: -33, z: 9, turn: 150 }, { x: -38, z: -27, turn: 215 }, { x: 10, z: -36, turn: 120 }, { x: 22, z: 6, turn: 10 }, { x: 4, z: 24, turn: 250 },
   ];
-  for (const { x, z, turn } of boats) mesh.append(props.boat(random).standing([x, waterLevel, z], turn));
+  for (const { x, z, turn } of boats) mesh.append(props.boat(random).placedAt([x, waterLevel, z], turn));
   return mesh;
 }
 
@@ -143,15 +143,15 @@ function streetLampMesh() {
   const post = [{ height: 0, radius: 0.3 }, { height: 0.5, radius: 0.22 }, { height: 0.7, radius: 0.09 }, { height: 5.6, radius: 0.07 }];
   const lantern = [{ height: 5.6, radius: 0.14 }, { height: 5.85, radius: 0.3 }, { height: 6.15, radius: 0.3 }, { height: 6.4, radius: 0.12 }];
   return new Mesh()
-    .loft('building', navy, ringsOf(8, post), { top: false })
-    .loft('light', warm, ringsOf(8, lantern), { bottom: true });
+    .addLoft('building', navy, ringsOf(8, post), { top: false })
+    .addLoft('light', warm, ringsOf(8, lantern), { bottom: true });
 }
 
 // Adds palms in white tubs.
 function addPlants(mesh, random) {
   const soil = colour('#6B4336');
   const soilHeight = 0.7;
-  const tub = new Mesh().loft('building', white, ringsOf(8, [
+  const tub = new Mesh().addLoft('building', white, ringsOf(8, [
     { height: 0, radius: 0.85 }, { height: 0.8, radius: 1.1 }, // outside
     { height: 0.8, radius: 0.95 }, { height: soilHeight, radius: 0.95 }, // inside
   ]), { topColour: soil });
@@ -163,7 +163,7 @@ function addPlants(mesh, random) {
     mesh.append(tub.moved([x, 0, z]));
     const palm = props.palm(random);
     const turn = random.between(0, 360);
-    mesh.append(palm.standing([x, soilHeight, z], turn, size * 0.8));
+    mesh.append(palm.placedAt([x, soilHeight, z], turn, size * 0.8));
   }
 }
 
@@ -177,7 +177,7 @@ export function addTyreStack(mesh, { x, z, count }) {
       { height: bottom, radius: 0.38 }, { height: bottom + 0.06, radius: 0.44 },
       { height: bottom + 0.2, radius: 0.44 }, { height: bottom + 0.26, radius: 0.38 },
     ];
-    const tyre = new Mesh().loft('building', i % 2 ? red : white, ringsOf(10, profile), { topColour: hole });
+    const tyre = new Mesh().addLoft('building', i % 2 ? red : white, ringsOf(10, profile), { topColour: hole });
     mesh.append(tyre.moved([x, 0, z]));
   }
 }
@@ -195,10 +195,10 @@ export function addGarland(mesh, from, to, height = 5.5) {
     return [x, straightHeight - Math.sin(share * Math.PI) * sag, z];
   };
   for (let i = 0; i < segments; i += 1) {
-    mesh.beam('building', navy, cableAt(i), cableAt(i + 1), cableThickness);
+    mesh.addBeam('building', navy, cableAt(i), cableAt(i + 1), cableThickness);
     if (i === 0) continue;
     const [x, y, z] = cableAt(i);
-    mesh.box('light', bulbColours[i % 3], [x - 0.08, y - 0.24, z - 0.08], [x + 0.08, y - 0.06, z + 0.08]);
+    mesh.addBox('light', bulbColours[i % 3], [x - 0.08, y - 0.24, z - 0.08], [x + 0.08, y - 0.06, z + 0.08]);
   }
 }
 
@@ -212,9 +212,9 @@ function podiumMesh() {
   const floorRadius = 2.66;
 
   const base = [{ height: 0, radius: 3.15 }, { height: 0.12, radius: 3.15 }, { height: 0.2, radius: platformRadius }, { height: podiumHeight, radius: platformRadius }];
-  mesh.loft('building', navy, ringsOf(sides, base), { top: false });
+  mesh.addLoft('building', navy, ringsOf(sides, base), { top: false });
   const sideLight = [{ height: 0.26, radius: 2.98 }, { height: 0.36, radius: 2.98 }];
-  mesh.loft('light', orange, ringsOf(sides, sideLight), { top: false });
+  mesh.addLoft('light', orange, ringsOf(sides, sideLight), { top: false });
 
   // The top consists of three rings: an edge, a strip of light, and the floor below the car.
   const topRing = { height: podiumHeight, sides };
@@ -241,17 +241,17 @@ function balloonMesh([firstColour, secondColour]) {
     for (let side = 0; side < sides; side += 1) {
       const next = (side + 1) % sides;
       const stripeColour = side % 2 ? firstColour : secondColour;
-      mesh.face('building', band === whiteBand ? white : stripeColour, lower[next], upper[next], upper[side], lower[side]);
+      mesh.addFace('building', band === whiteBand ? white : stripeColour, lower[next], upper[next], upper[side], lower[side]);
     }
   }
-  mesh.face('building', firstColour, ...envelope.at(-1));
+  mesh.addFace('building', firstColour, ...envelope.at(-1));
 
   const basketTop = -7.6;
   const envelopeBottom = -4.9;
   for (const [x, z] of [[-0.8, -0.8], [-0.8, 0.8], [0.8, 0.8], [0.8, -0.8]]) // ropes
-    mesh.beam('building', navy, [x, basketTop, z], [x * 1.5, envelopeBottom, z * 1.5], 0.08);
-  mesh.box('building', colour('#A9714B'), [-0.9, -9, -0.9], [0.9, basketTop, 0.9]); // basket
-  return mesh.box('light', warm, [-0.25, -6.6, -0.25], [0.25, -6, 0.25]); // burner
+    mesh.addBeam('building', navy, [x, basketTop, z], [x * 1.5, envelopeBottom, z * 1.5], 0.08);
+  mesh.addBox('building', colour('#A9714B'), [-0.9, -9, -0.9], [0.9, basketTop, 0.9]); // basket
+  return mesh.addBox('light', warm, [-0.25, -6.6, -0.25], [0.25, -6, 0.25]); // burner
 }
 
 const balloonColours = [['#F0384B', '#FFC93C'], ['#1CC8B7', '#3F6FD9'], ['#8A5BD1', '#FF6B2C'], ['#3F6FD9', '#FFC93C']];
@@ -269,19 +269,19 @@ function planeMesh(paint) {
   for (const side of [-1, 1]) {
     const wing = [[0, -0.2, 2.5], [side * wingTip, 0.4, -2.5], [side * wingTip, 0.4, -4], [0, -0.2, -1.2]];
     const tailplane = [[0, 0.4, -6.5], [side * 3.6, 0.6, -8.6], [side * 3.6, 0.6, -9.4], [0, 0.4, -8.8]];
-    mesh.faceBoth('building', white, ...wing);
-    mesh.faceBoth('building', paint, ...tailplane);
+    mesh.addTwoSidedFace('building', white, ...wing);
+    mesh.addTwoSidedFace('building', paint, ...tailplane);
     const lightX = side * wingTip;
-    mesh.box('light', side > 0 ? starboardLight : portLight, [lightX - 0.2, 0.3, -3.4], [lightX + 0.2, 0.6, -3]);
+    mesh.addBox('light', side > 0 ? starboardLight : portLight, [lightX - 0.2, 0.3, -3.4], [lightX + 0.2, 0.6, -3]);
   }
   const fin = [[0, 0.6, -6], [0, 3.8, -8.8], [0, 3.8, -9.8], [0, 0.4, -8.8]];
-  return mesh.faceBoth('building', paint, ...fin);
+  return mesh.addTwoSidedFace('building', paint, ...fin);
 }
 
 // Adds the body of a plane. Its right half is white, and its left half is painted.
 function addFuselage(mesh, paint) {
   const sides = 8;
-  const uprightCircle = ({ radius, z }) => circle(radius, sides).map(([x, , y]) => [x, y, z]);
+  const uprightCircle = ({ radius, z }) => circlePoints(radius, sides).map(([x, , y]) => [x, y, z]);
   const profile = [ // from the tail to the nose
     { z: -9, radius: 0.3 }, { z: -6, radius: 1 }, { z: 3, radius: 1.2 }, { z: 7, radius: 0.9 }, { z: 9, radius: 0.2 },
   ];
@@ -292,7 +292,7 @@ function addFuselage(mesh, paint) {
     for (let side = 0; side < sides; side += 1) { // clockwise from the top, as seen from behind
       const next = (side + 1) % sides;
       const isOnRight = side < sides / 2;
-      mesh.faceBoth('building', isOnRight ? white : paint, rear[side], front[side], front[next], rear[next]);
+      mesh.addTwoSidedFace('building', isOnRight ? white : paint, rear[side], front[side], front[next], rear[next]);
     }
   }
 }
@@ -352,11 +352,11 @@ function flockObject(random, { from, to, distance }) {
 }
 
 // Returns a wing, which starts at the bird's middle. `side` is -1 for the left and 1 for the right one.
-const birdWingMesh = (side) => new Mesh().faceBoth('building', white,
+const birdWingMesh = (side) => new Mesh().addTwoSidedFace('building', white,
   [0, 0, 0.22], [side * 0.5, 0.06, 0.2], [side * 1.05, 0, -0.2], [side * 0.45, 0.02, -0.14], [0, 0, -0.16]);
 const birdBodyMesh = () => new Mesh()
-  .box('building', white, [-0.08, -0.08, -0.35], [0.08, 0.07, 0.3])
-  .box('building', orange, [-0.03, -0.03, 0.3], [0.03, 0.03, 0.42]); // beak
+  .addBox('building', white, [-0.08, -0.08, -0.35], [0.08, 0.07, 0.3])
+  .addBox('building', orange, [-0.03, -0.03, 0.3], [0.03, 0.03, 0.42]); // beak
 
 // ---- wind turbines at sea ----
 
@@ -364,12 +364,12 @@ const turbines = [{ x: 150, z: 210, turn: 215 }, { x: 205, z: 160, turn: 235 }, 
 const turbineHeight = 46; // of the tower, without the housing on its top
 
 const turbineTowerMesh = () => new Mesh()
-  .loft('building', white, ringsOf(8, [{ height: -4, radius: 1.5 }, { height: turbineHeight, radius: 0.8 }]))
-  .box('building', white, [-1, turbineHeight, -2.4], [1, turbineHeight + 2, 2]); // housing
+  .addLoft('building', white, ringsOf(8, [{ height: -4, radius: 1.5 }, { height: turbineHeight, radius: 0.8 }]))
+  .addBox('building', white, [-1, turbineHeight, -2.4], [1, turbineHeight + 2, 2]); // housing
 
 // Returns the hub with its three blades, which turn about the z axis.
 function turbineRotorMesh() {
-  const mesh = new Mesh().box('building', orange, [-0.8, -0.8, 0], [0.8, 0.8, 1.2]);
+  const mesh = new Mesh().addBox('building', orange, [-0.8, -0.8, 0], [0.8, 0.8, 1.2]);
   for (const degrees of [0, 120, 240]) {
     const angle = (degrees * Math.PI) / 180;
     const bladePoint = ([fromHub, sideways]) => [
@@ -379,8 +379,8 @@ function turbineRotorMesh() {
     ];
     const blade = [[0.5, -0.6], [5, -1.3], [20, -0.3], [20, 0.2], [0.5, 0.6]];
     const tip = [[20, -0.3], [22, -0.15], [22, 0.15], [20, 0.2]];
-    mesh.faceBoth('building', white, ...blade.map(bladePoint));
-    mesh.faceBoth('building', orange, ...tip.map(bladePoint));
+    mesh.addTwoSidedFace('building', white, ...blade.map(bladePoint));
+    mesh.addTwoSidedFace('building', orange, ...tip.map(bladePoint));
   }
   return mesh;
 }
@@ -395,11 +395,11 @@ function billboardStandMesh() {
   const { bottom, top, halfWidth } = posterArea;
   const front = billboardFront;
   const frame = 0.12;
-  const mesh = new Mesh().box('building', navy, [front - 0.16, bottom - frame, -halfWidth - frame], [front, top + frame, halfWidth + frame]);
-  for (const z of [-1.7, 1.7]) mesh.box('building', steel, [front - 0.14, 0, z - 0.09], [front - 0.02, bottom, z + 0.09]); // legs
+  const mesh = new Mesh().addBox('building', navy, [front - 0.16, bottom - frame, -halfWidth - frame], [front, top + frame, halfWidth + frame]);
+  for (const z of [-1.7, 1.7]) mesh.addBox('building', steel, [front - 0.14, 0, z - 0.09], [front - 0.02, bottom, z + 0.09]); // legs
   for (const z of [-1.6, 0, 1.6]) {
-    mesh.box('light', warm, [front + 0.3, top + 0.2, z - 0.2], [front + 0.5, top + 0.27, z + 0.2]);
-    mesh.beam('building', steel, [front, top + 0.1, z], [front + 0.4, top + 0.22, z], 0.05); // the lamp's arm
+    mesh.addBox('light', warm, [front + 0.3, top + 0.2, z - 0.2], [front + 0.5, top + 0.27, z + 0.2]);
+    mesh.addBeam('building', steel, [front, top + 0.1, z], [front + 0.4, top + 0.22, z], 0.05); // the lamp's arm
   }
   return mesh;
 }
@@ -407,7 +407,7 @@ function billboardStandMesh() {
 function posterMesh() {
   const { bottom, top, halfWidth } = posterArea;
   const x = billboardFront + 0.03;
-  return new Mesh().picture('poster', [0, 0, 1, 1], [x, bottom, -halfWidth], [x, top, -halfWidth], [x, top, halfWidth], [x, bottom, halfWidth]);
+  return new Mesh().addTexturedFace('poster', [0, 0, 1, 1], [x, bottom, -halfWidth], [x, top, -halfWidth], [x, top, halfWidth], [x, bottom, halfWidth]);
 }
 
 // Writes the meshes of a billboard at the quay's edge, and returns its object. The game replaces the poster with one from the server.
@@ -444,16 +444,16 @@ function partyMesh() {
 function addCarpetsWithArches(mesh) {
   const carpetStart = 3.2; // from the podium's centre
   const carpetEnd = 13.5;
-  const stripMesh = ({ stripColour, halfWidth, height }) => new Mesh().face('building', stripColour,
+  const stripMesh = ({ stripColour, halfWidth, height }) => new Mesh().addFace('building', stripColour,
     [-halfWidth, height, carpetStart], [-halfWidth, height, carpetEnd], [halfWidth, height, carpetEnd], [halfWidth, height, carpetStart]);
   const border = stripMesh({ stripColour: yellow, halfWidth: 1.55, height: 0.05 }); // shows on both sides of the carpet
   const carpet = stripMesh({ stripColour: colour('#D92B4B'), halfWidth: 1.35, height: 0.06 });
 
   const origin = [0, 0, 0];
   for (const { turn, archPosition } of [{ turn: 45, archPosition: [7.2, 0, 7.2] }, { turn: 225, archPosition: [-7.2, 0, -7.2] }]) {
-    mesh.append(border.standing(origin, turn));
-    mesh.append(carpet.standing(origin, turn));
-    mesh.append(archMesh().standing(archPosition, turn));
+    mesh.append(border.placedAt(origin, turn));
+    mesh.append(carpet.placedAt(origin, turn));
+    mesh.append(archMesh().placedAt(archPosition, turn));
   }
 }
 
@@ -470,11 +470,11 @@ function archMesh() {
     const angle = (i / segments) * Math.PI;
     return [-Math.cos(angle) * radius, postHeight + Math.sin(angle) * radius, 0];
   };
-  for (const x of [-radius, radius]) mesh.box('building', navy, [x - 0.22, 0, -0.22], [x + 0.22, postHeight, 0.22]);
+  for (const x of [-radius, radius]) mesh.addBox('building', navy, [x - 0.22, 0, -0.22], [x + 0.22, postHeight, 0.22]);
   for (let i = 0; i < segments; i += 1) {
-    mesh.beam('building', segmentColours[i % 2], arcPoint(i), arcPoint(i + 1), 0.42);
+    mesh.addBeam('building', segmentColours[i % 2], arcPoint(i), arcPoint(i + 1), 0.42);
     const [x, y] = arcPoint(i + 0.5);
-    for (const z of [-0.3, 0.3]) mesh.box('light', lampColours[i % 2], [x - 0.09, y - 0.09, z - 0.07], [x + 0.09, y + 0.09, z + 0.07]);
+    for (const z of [-0.3, 0.3]) mesh.addBox('light', lampColours[i % 2], [x - 0.09, y - 0.09, z - 0.07], [x + 0.09, y + 0.09, z + 0.07]);
   }
   return mesh;
 }
@@ -493,9 +493,9 @@ function addGifts(mesh, random, { x, z }) {
   const largeGift = giftMesh({ size: largeSize, paper: colourAt(largeColour), ribbon: colourAt(largeColour + 2) });
   const smallGift = giftMesh({ size: smallSize, paper: colourAt(smallColour), ribbon: colourAt(smallColour + 1) });
   const topGift = giftMesh({ size: smallSize * 0.8, paper: colourAt(smallColour + 3), ribbon: white });
-  mesh.append(largeGift.standing([x, 0, z], random.between(0, 90)));
-  mesh.append(smallGift.standing([x + 1.25, 0, z + 0.3], random.between(0, 90)));
-  mesh.append(topGift.standing([x, largeSize * giftHeight, z], random.between(0, 90)));
+  mesh.append(largeGift.placedAt([x, 0, z], random.between(0, 90)));
+  mesh.append(smallGift.placedAt([x + 1.25, 0, z + 0.3], random.between(0, 90)));
+  mesh.append(topGift.placedAt([x, largeSize * giftHeight, z], random.between(0, 90)));
 }
 
 // Returns a box with a lid, two crossing ribbons and a bow. `paper` and `ribbon` are colours.
@@ -508,16 +508,16 @@ function giftMesh({ size, paper, ribbon }) {
   const ribbonReach = halfWidth * 1.1;
   const ribbonTop = height * 1.01;
 
-  const mesh = new Mesh().box('building', paper, [-halfWidth, 0, -halfWidth], [halfWidth, lidBottom, halfWidth]);
-  mesh.box('building', shade(paper, 1.1), [-lidHalfWidth, lidBottom, -lidHalfWidth], [lidHalfWidth, height, lidHalfWidth]);
-  mesh.box('building', ribbon, [-halfRibbon, 0, -ribbonReach], [halfRibbon, ribbonTop, ribbonReach]);
-  mesh.box('building', ribbon, [-ribbonReach, 0, -halfRibbon], [ribbonReach, ribbonTop, halfRibbon]);
+  const mesh = new Mesh().addBox('building', paper, [-halfWidth, 0, -halfWidth], [halfWidth, lidBottom, halfWidth]);
+  mesh.addBox('building', shade(paper, 1.1), [-lidHalfWidth, lidBottom, -lidHalfWidth], [lidHalfWidth, height, lidHalfWidth]);
+  mesh.addBox('building', ribbon, [-halfRibbon, 0, -ribbonReach], [halfRibbon, ribbonTop, ribbonReach]);
+  mesh.addBox('building', ribbon, [-ribbonReach, 0, -halfRibbon], [ribbonReach, ribbonTop, halfRibbon]);
   for (const side of [-1, 1]) {
     const halfBow = [
       [0, height, 0], [side * halfWidth * 0.55, height + size * 0.3, -halfRibbon * 1.5],
       [side * halfWidth * 0.75, height + size * 0.16, halfRibbon * 1.5], [0, height, halfRibbon],
     ];
-    mesh.faceBoth('building', ribbon, ...halfBow);
+    mesh.addTwoSidedFace('building', ribbon, ...halfBow);
   }
   return mesh;
 }
@@ -536,10 +536,10 @@ function addToyBalloons(mesh, random, { x, z }) {
     const height = random.between(2.6, 4.4);
     const balloonZ = z + random.between(-0.9, 0.9);
     const balloonColour = partyColours[(i + firstColour) % partyColours.length];
-    mesh.append(new Mesh().loft('building', balloonColour, ringsOf(sides, profile)).moved([balloonX, height, balloonZ]));
-    mesh.beam('building', white, [x, 0.1, z], [balloonX, height + knot, balloonZ], 0.02);
+    mesh.append(new Mesh().addLoft('building', balloonColour, ringsOf(sides, profile)).moved([balloonX, height, balloonZ]));
+    mesh.addBeam('building', white, [x, 0.1, z], [balloonX, height + knot, balloonZ], 0.02);
   }
-  mesh.box('building', navy, [x - 0.16, 0, z - 0.16], [x + 0.16, 0.22, z + 0.16]);
+  mesh.addBox('building', navy, [x - 0.16, 0, z - 0.16], [x + 0.16, 0.22, z + 0.16]);
 }
 
 // ---- files ----

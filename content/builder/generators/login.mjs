@@ -3,7 +3,7 @@
 // They are 3D models, seen from above at an angle (lib/modelPicture.mjs). On the screen, the road leads to the lower left.
 // Lengths are metres, and the models stand on the ground at y = 0.
 import { createRequire } from 'node:module';
-import { Mesh, circle } from '../lib/mesh.mjs';
+import { Mesh, circlePoints } from '../lib/mesh.mjs';
 import { drawMesh } from '../lib/modelPicture.mjs';
 import { clamp, colour, yaw } from '../lib/vector.mjs';
 import { figureOf } from './cars/index.mjs';
@@ -25,11 +25,11 @@ const leaves = colour('#2FA36B');
 
 // Returns a horizontal ring with few corners, at the height `y`. `depth` is its size along z, compared with its size along x.
 function ring({ radius, y, corners = 6, depth = 1 }) {
-  return circle(radius, corners, y).map(([x, height, z]) => [x, height, z * depth]);
+  return circlePoints(radius, corners, y).map(([x, height, z]) => [x, height, z * depth]);
 }
 
 function addPost(mesh, height) {
-  return mesh.loft('', metal, [ring({ radius: 0.09, y: 0 }), ring({ radius: 0.05, y: height })]);
+  return mesh.addLoft('', metal, [ring({ radius: 0.09, y: 0 }), ring({ radius: 0.05, y: height })]);
 }
 
 // ---- Things beside the road ----
@@ -38,27 +38,27 @@ function streetLampMesh() {
   const postHeight = 3.4;
   const overTheRoad = 135; // degrees
   const arm = new Mesh()
-    .box('', metal, [-0.04, postHeight, -0.04], [0.04, postHeight + 0.08, 1.2])
-    .box('lamp', [1, 1, 1], [-0.12, postHeight - 0.1, 0.7], [0.12, postHeight, 1.3]);
-  return addPost(new Mesh(), postHeight).append(arm.standing([0, 0, 0], overTheRoad));
+    .addBox('', metal, [-0.04, postHeight, -0.04], [0.04, postHeight + 0.08, 1.2])
+    .addBox('lamp', [1, 1, 1], [-0.12, postHeight - 0.1, 0.7], [0.12, postHeight, 1.3]);
+  return addPost(new Mesh(), postHeight).append(arm.placedAt([0, 0, 0], overTheRoad));
 }
 
 function lanternMesh() {
   const postHeight = 2.2;
   const lampTop = postHeight + 0.45;
   return addPost(new Mesh(), postHeight)
-    .box('lamp', [1, 0.9, 0.7], [-0.2, postHeight, -0.2], [0.2, lampTop, 0.2])
-    .box('', orange, [-0.27, lampTop, -0.27], [0.27, lampTop + 0.1, 0.27]);
+    .addBox('lamp', [1, 0.9, 0.7], [-0.2, postHeight, -0.2], [0.2, lampTop, 0.2])
+    .addBox('', orange, [-0.27, lampTop, -0.27], [0.27, lampTop + 0.1, 0.27]);
 }
 
 function binMesh() {
   return new Mesh()
-    .loft('', turquoise, [ring({ radius: 0.26, y: 0, corners: 8 }), ring({ radius: 0.33, y: 0.85, corners: 8 })])
-    .loft('', yellow, [ring({ radius: 0.36, y: 0.85, corners: 8 }), ring({ radius: 0.3, y: 0.98, corners: 8 })]); // lid
+    .addLoft('', turquoise, [ring({ radius: 0.26, y: 0, corners: 8 }), ring({ radius: 0.33, y: 0.85, corners: 8 })])
+    .addLoft('', yellow, [ring({ radius: 0.36, y: 0.85, corners: 8 }), ring({ radius: 0.3, y: 0.98, corners: 8 })]); // lid
 }
 
 function rockMesh() {
-  return new Mesh().loft('', stone, [
+  return new Mesh().addLoft('', stone, [
     ring({ radius: 0.75, y: 0, corners: 7, depth: 0.8 }),
     ring({ radius: 0.7, y: 0.35, corners: 7, depth: 0.7 }),
     ring({ radius: 0.3, y: 0.75, corners: 7, depth: 0.8 }),
@@ -68,7 +68,7 @@ function rockMesh() {
 function bushMesh() {
   const mesh = new Mesh();
   for (const { x, z, radius } of [{ x: 0.5, z: 0.35, radius: 0.5 }, { x: -0.45, z: 0.2, radius: 0.6 }, { x: 0.1, z: -0.3, radius: 0.45 }]) {
-    const ball = new Mesh().loft('', leaves, [
+    const ball = new Mesh().addLoft('', leaves, [
       ring({ radius: radius * 0.7, y: 0, corners: 7 }),
       ring({ radius, y: radius * 0.5, corners: 7 }),
       ring({ radius: radius * 0.85, y: radius * 1.1, corners: 7 }),
@@ -115,7 +115,7 @@ function drawGlow() {
 export async function build(write, read) {
   const car = figureOf(JSON.parse(read('source/cars/2-coupe.json')));
   const models = {
-    car: car.placed((point) => yaw(point, towardsLowerLeft)),
+    car: car.transformed((point) => yaw(point, towardsLowerLeft)),
     lamp: streetLampMesh(), boxLamp: lanternMesh(), bin: binMesh(), rock: rockMesh(), bush: bushMesh(),
   };
   for (const [name, model] of Object.entries(models)) write(`ui/pictures/login/${name}.png`, drawMesh(model, pixelsPerMetre));

@@ -3,7 +3,7 @@
 //
 // A position on the field is an angle, clockwise from +z, and a distance from the field's middle. Lengths are in metres,
 // angles in degrees.
-import { circle, Mesh } from '../lib/mesh.mjs';
+import { circlePoints, Mesh } from '../lib/mesh.mjs';
 import { add, colour, Random, scale, shade, yaw } from '../lib/vector.mjs';
 import { accessories } from './cars/accessories.mjs';
 
@@ -33,11 +33,11 @@ function groundMesh() {
   const segments = 96;
   // Adds a flat ring whose colour changes after every two segments.
   const addBand = (innerRadius, outerRadius, bandColours) => {
-    const inner = circle(innerRadius, segments);
-    const outer = circle(outerRadius, segments);
+    const inner = circlePoints(innerRadius, segments);
+    const outer = circlePoints(outerRadius, segments);
     for (let i = 0; i < segments; i += 1) {
       const next = (i + 1) % segments;
-      mesh.face('ground', bandColours[Math.floor(i / 2) % bandColours.length], inner[i], outer[i], outer[next], inner[next]);
+      mesh.addFace('ground', bandColours[Math.floor(i / 2) % bandColours.length], inner[i], outer[i], outer[next], inner[next]);
     }
   };
   const kerbWidth = 1;
@@ -59,30 +59,30 @@ function crashBarrierMesh() {
     const angle = i * segmentAngle;
     const top = pointAt(angle, railRadius, railHeight);
     const nextTop = pointAt((i + 1) * segmentAngle, railRadius, railHeight);
-    mesh.beam('building', i % 4 < 2 ? teal : white, top, nextTop, 0.5);
-    mesh.beam('building', shade(steel, 1.3), pointAt(angle, railRadius), top, 0.2); // post
+    mesh.addBeam('building', i % 4 < 2 ? teal : white, top, nextTop, 0.5);
+    mesh.addBeam('building', shade(steel, 1.3), pointAt(angle, railRadius), top, 0.2); // post
   }
   return mesh;
 }
 
 function ammoCrateMesh() {
   const mesh = new Mesh()
-    .box('building', colour('#4E7B52'), [-0.7, 0, -0.5], [0.7, 0.8, 0.5])
-    .box('building', colour('#5F9163'), [-0.75, 0.8, -0.55], [0.75, 1, 0.55]); // lid
-  for (const x of [-0.5, 0.35]) mesh.box('building', steel, [x, -0.01, -0.57], [x + 0.15, 1.02, 0.57]); // straps
-  for (const z of [-0.52, 0.5]) mesh.box('light', yellow, [-0.25, 0.3, z], [0.25, 0.55, z + 0.02]); // labels
+    .addBox('building', colour('#4E7B52'), [-0.7, 0, -0.5], [0.7, 0.8, 0.5])
+    .addBox('building', colour('#5F9163'), [-0.75, 0.8, -0.55], [0.75, 1, 0.55]); // lid
+  for (const x of [-0.5, 0.35]) mesh.addBox('building', steel, [x, -0.01, -0.57], [x + 0.15, 1.02, 0.57]); // straps
+  for (const z of [-0.52, 0.5]) mesh.addBox('light', yellow, [-0.25, 0.3, z], [0.25, 0.55, z + 0.02]); // labels
   return mesh;
 }
 
 const laserTowerBaseMesh = () => new Mesh()
-  .loft('building', concrete, [circle(1.4, 8, -1), circle(1, 8, 0.5)])
-  .loft('building', steel, [circle(0.4, 8, 0.5), circle(0.3, 8, 0.9)]);
+  .addLoft('building', concrete, [circlePoints(1.4, 8, -1), circlePoints(1, 8, 0.5)])
+  .addLoft('building', steel, [circlePoints(0.4, 8, 0.5), circlePoints(0.3, 8, 0.9)]);
 const laserHeadMesh = () => new Mesh()
-  .box('building', orange, [-0.4, -0.25, -0.6], [0.4, 0.3, 0.6])
-  .box('light', teal, [-0.12, -0.1, 0.6], [0.12, 0.14, 0.75]); // lens
+  .addBox('building', orange, [-0.4, -0.25, -0.6], [0.4, 0.3, 0.6])
+  .addBox('light', teal, [-0.12, -0.1, 0.6], [0.12, 0.14, 0.75]); // lens
 
 // Returns the crown that cars can wear, enlarged.
-const crownMesh = () => accessories.c1.Crown().placed((point) => scale(point, 2.4));
+const crownMesh = () => accessories.c1.Crown().transformed((point) => scale(point, 2.4));
 
 // ---- positions of crowns and crates ----
 

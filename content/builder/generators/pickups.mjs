@@ -5,7 +5,7 @@
 // their middle at the origin, the others stand on the ground. The names of materials ("slots"): "body" is lit by the sun,
 // "light" shines by itself, "sign" shows the pickup's picture, "whirl" is translucent light.
 import { createRequire } from 'node:module';
-import { circle, Mesh } from '../lib/mesh.mjs';
+import { circlePoints, Mesh } from '../lib/mesh.mjs';
 import { colour, shade } from '../lib/vector.mjs';
 import { rampSize } from './tracks/pickups.mjs';
 import { ramp } from './tracks/props.mjs';
@@ -28,11 +28,11 @@ function plateMesh({ slot, plateColour, outline, thickness }) {
   const front = outline.map(([x, y]) => [x, y, thickness / 2]);
   const back = outline.map(([x, y]) => [x, y, -thickness / 2]);
   const edgeColour = shade(plateColour, 0.7);
-  mesh.faceBoth(slot, plateColour, ...front);
-  mesh.faceBoth(slot, plateColour, ...back);
+  mesh.addTwoSidedFace(slot, plateColour, ...front);
+  mesh.addTwoSidedFace(slot, plateColour, ...back);
   for (let i = 0; i < front.length; i += 1) {
     const next = (i + 1) % front.length;
-    mesh.faceBoth(slot, edgeColour, front[i], front[next], back[next], back[i]);
+    mesh.addTwoSidedFace(slot, edgeColour, front[i], front[next], back[next], back[i]);
   }
   return mesh;
 }
@@ -41,7 +41,7 @@ function plateMesh({ slot, plateColour, outline, thickness }) {
 function addPictures(mesh, { halfSize, distance, offsetY = 0 }) {
   const corners = [[-1, -1], [-1, 1], [1, 1], [1, -1]];
   for (const side of [-1, 1])
-    mesh.picture('sign', wholePicture, ...corners.map(([x, y]) => [x * halfSize * -side, y * halfSize + offsetY, side * distance]));
+    mesh.addTexturedFace('sign', wholePicture, ...corners.map(([x, y]) => [x * halfSize * -side, y * halfSize + offsetY, side * distance]));
 }
 
 // ---- boost and drag pads, which lie on the road ----
@@ -55,9 +55,9 @@ function padMesh(stripColour) {
   const halfWidth = padWidth / 2;
   const halfLength = padLength / 2;
   const bottom = -0.1; // a little below the road, which may be uneven
-  mesh.box('body', dark, [-halfWidth, bottom, -halfLength], [halfWidth, 0.04, halfLength], { bottom: false });
+  mesh.addBox('body', dark, [-halfWidth, bottom, -halfLength], [halfWidth, 0.04, halfLength], { bottom: false });
   for (const side of [-1, 1])
-    mesh.box('light', stripColour, [side * halfWidth - 0.09, bottom, -halfLength], [side * halfWidth + 0.09, 0.1, halfLength], { bottom: false });
+    mesh.addBox('light', stripColour, [side * halfWidth - 0.09, bottom, -halfLength], [side * halfWidth + 0.09, 0.1, halfLength], { bottom: false });
   return mesh;
 }
 
@@ -91,7 +91,7 @@ function arrowMesh(tip, direction, arrowColour) {
       { x: side * halfWidth, distance: tip - (tipLength + thickness) * direction },
       { x: 0, distance: tip - thickness * direction },
     ];
-    mesh.faceBoth('light', arrowColour, ...halfArrow.map(({ x, distance }) => [x, height, -distance]));
+    mesh.addTwoSidedFace('light', arrowColour, ...halfArrow.map(({ x, distance }) => [x, height, -distance]));
   }
   return mesh;
 }
@@ -118,8 +118,8 @@ function changerFrameMesh() {
     for (const { z, light } of corners) {
       const position = [side * 2.1, z];
       const sides = 8;
-      mesh.loft('body', white, [circle(0.2, sides, -0.1, position), circle(0.14, sides, 0.5, position)]);
-      mesh.loft('light', light, [circle(0.16, sides, 0.5, position), circle(0.16, sides, 0.72, position)]);
+      mesh.addLoft('body', white, [circlePoints(0.2, sides, -0.1, position), circlePoints(0.14, sides, 0.5, position)]);
+      mesh.addLoft('light', light, [circlePoints(0.16, sides, 0.5, position), circlePoints(0.16, sides, 0.72, position)]);
     }
   return mesh;
 }
@@ -130,7 +130,7 @@ function changerFrameMesh() {
 // (`touched`).
 function pickupRampMeshes() {
   const trackRamp = ramp({ ...rampSize, height: 0.95 });
-  const turnToCars = (mesh) => mesh.standing([0, 0, rampSize.length / 2], 180);
+  const turnToCars = (mesh) => mesh.placedAt([0, 0, rampSize.length / 2], 180);
   const seen = new Mesh();
   for (const polygon of turnToCars(trackRamp.seen).polygons) {
     // The stripes of the ramp and its upper end reach from one side to the other. Only its two walls don't.
@@ -153,11 +153,11 @@ function bombMesh() {
   const beltBand = 3; // the one in the middle
   const ringAt = (i) => {
     const angle = (i / bands) * Math.PI;
-    return circle(Math.sin(angle) * radius + 0.001, 12, -Math.cos(angle) * radius);
+    return circlePoints(Math.sin(angle) * radius + 0.001, 12, -Math.cos(angle) * radius);
   };
   for (let i = 0; i < bands; i += 1) {
     const isBelt = i === beltBand;
-    mesh.loft(isBelt ? 'light' : 'body', isBelt ? colour('#FF3B30') : dark, [ringAt(i), ringAt(i + 1)], { top: false });
+    mesh.addLoft(isBelt ? 'light' : 'body', isBelt ? colour('#FF3B30') : dark, [ringAt(i), ringAt(i + 1)], { top: false });
   }
 
   const spikeDirections = [
@@ -168,15 +168,15 @@ function bombMesh() {
   for (const direction of spikeDirections) {
     const toSurface = radius / Math.hypot(...direction);
     const spikePoint = (distance) => direction.map((part) => part * toSurface * distance); // 0 is the ball's middle, 1 its surface
-    mesh.beam('body', colour('#4A4C68'), spikePoint(0.95), spikePoint(1.28), 0.14);
-    mesh.beam('light', orange, spikePoint(1.28), spikePoint(1.38), 0.15);
+    mesh.addBeam('body', colour('#4A4C68'), spikePoint(0.95), spikePoint(1.28), 0.14);
+    mesh.addBeam('light', orange, spikePoint(1.28), spikePoint(1.38), 0.15);
   }
   return mesh;
 }
 
 function coinMesh(edgeColour) {
   const radius = 0.56;
-  const outline = circle(radius, 16).map(([x, , z]) => [x, z]);
+  const outline = circlePoints(radius, 16).map(([x, , z]) => [x, z]);
   const mesh = plateMesh({ slot: 'body', plateColour: edgeColour, outline, thickness: 0.12 });
   addPictures(mesh, { halfSize: radius * 1.02, distance: 0.075 });
   return mesh;
@@ -195,8 +195,8 @@ function boltMesh() {
 function plusMesh() {
   const green = colour('#6DFA4A');
   return new Mesh()
-    .box('light', green, [-0.2, -0.62, -0.14], [0.2, 0.62, 0.14])
-    .box('light', shade(green, 0.92), [-0.62, -0.2, -0.139], [0.62, 0.2, 0.139]);
+    .addBox('light', green, [-0.2, -0.62, -0.14], [0.2, 0.62, 0.14])
+    .addBox('light', shade(green, 0.92), [-0.62, -0.2, -0.139], [0.62, 0.2, 0.139]);
 }
 
 // Returns an upright key, with its ring at the top and its teeth at the bottom.
@@ -204,24 +204,24 @@ function keyMesh() {
   const mesh = new Mesh();
   const segments = 10;
   const ringHeight = 0.48;
-  const outside = circle(0.36, segments);
-  const inside = circle(0.17, segments);
+  const outside = circlePoints(0.36, segments);
+  const inside = circlePoints(0.17, segments);
   for (let i = 0; i < segments; i += 1) {
     const next = (i + 1) % segments;
     const corners = [outside[i], outside[next], inside[next], inside[i]];
     const outline = corners.map(([x, , z]) => [x, z + ringHeight]);
     mesh.append(plateMesh({ slot: 'light', plateColour: gold, outline, thickness: 0.16 }));
   }
-  mesh.box('light', gold, [-0.08, -0.75, -0.08], [0.08, 0.14, 0.08]); // shaft
-  mesh.box('light', gold, [0.08, -0.75, -0.07], [0.34, -0.6, 0.07]); // long tooth
-  mesh.box('light', gold, [0.08, -0.5, -0.07], [0.26, -0.36, 0.07]); // short tooth
+  mesh.addBox('light', gold, [-0.08, -0.75, -0.08], [0.08, 0.14, 0.08]); // shaft
+  mesh.addBox('light', gold, [0.08, -0.75, -0.07], [0.34, -0.6, 0.07]); // long tooth
+  mesh.addBox('light', gold, [0.08, -0.5, -0.07], [0.26, -0.36, 0.07]); // short tooth
   return mesh;
 }
 
 // Returns a purple cube with golden edges and a question mark on each of its four sides.
 function mysteryBoxMesh() {
   const halfSize = 0.85;
-  const mesh = new Mesh().box('body', purple, [-halfSize, -halfSize, -halfSize], [halfSize, halfSize, halfSize]);
+  const mesh = new Mesh().addBox('body', purple, [-halfSize, -halfSize, -halfSize], [halfSize, halfSize, halfSize]);
   addGoldenEdges(mesh, halfSize);
 
   const questionMark = new Mesh();
@@ -232,9 +232,9 @@ function mysteryBoxMesh() {
     { left: -0.07, bottom: -0.25, right: 0.08, top: -0.08 }, // down in the middle
     { left: -0.07, bottom: -0.5, right: 0.08, top: -0.36 }, // dot
   ];
-  for (const { left, bottom, right, top } of strokes) questionMark.box('light', white, [left, bottom, halfSize], [right, top, halfSize + 0.04]);
+  for (const { left, bottom, right, top } of strokes) questionMark.addBox('light', white, [left, bottom, halfSize], [right, top, halfSize + 0.04]);
   const readableMark = questionMark.mirrored(); // The strokes are as on paper. Seen from the front, x points to the left.
-  for (let side = 0; side < 4; side += 1) mesh.append(readableMark.standing([0, 0, 0], side * 90));
+  for (let side = 0; side < 4; side += 1) mesh.append(readableMark.placedAt([0, 0, 0], side * 90));
   return mesh;
 }
 
@@ -247,15 +247,15 @@ function addGoldenEdges(mesh, cubeHalfSize) {
     for (const secondSide of [-1, 1]) {
       const [from1, to1] = span(firstSide);
       const [from2, to2] = span(secondSide);
-      mesh.box('light', gold, [from1, from2, -outer], [to1, to2, outer]); // along z
-      mesh.box('light', gold, [from1, -outer, from2], [to1, outer, to2]); // along y
-      mesh.box('light', gold, [-outer, from1, from2], [outer, to1, to2]); // along x
+      mesh.addBox('light', gold, [from1, from2, -outer], [to1, to2, outer]); // along z
+      mesh.addBox('light', gold, [from1, -outer, from2], [to1, outer, to2]); // along y
+      mesh.addBox('light', gold, [-outer, from1, from2], [outer, to1, to2]); // along x
     }
 }
 
 function cardMesh() {
-  const mesh = new Mesh().box('body', orange, [-0.62, -0.42, -0.05], [0.62, 0.42, 0.05]);
-  mesh.box('light', gold, [-0.63, 0.18, -0.06], [0.63, 0.3, 0.06]); // stripe
+  const mesh = new Mesh().addBox('body', orange, [-0.62, -0.42, -0.05], [0.62, 0.42, 0.05]);
+  mesh.addBox('light', gold, [-0.63, 0.18, -0.06], [0.63, 0.3, 0.06]); // stripe
   addPictures(mesh, { halfSize: 0.28, distance: 0.07, offsetY: -0.1 });
   return mesh;
 }
@@ -266,14 +266,14 @@ function canisterMesh(bottleColour) {
   const bottle = [
     { radius: 0.2, height: -0.62 }, { radius: 0.28, height: -0.56 }, { radius: 0.28, height: 0.3 },
     { radius: 0.2, height: 0.46 }, { radius: 0.09, height: 0.54 }, { radius: 0.09, height: 0.62 },
-  ].map(({ radius, height }) => circle(radius, sides, height));
-  const label = [circle(0.295, sides, -0.25), circle(0.295, sides, 0.1)];
-  const valve = [circle(0.14, 8, 0.6), circle(0.14, 8, 0.72)];
+  ].map(({ radius, height }) => circlePoints(radius, sides, height));
+  const label = [circlePoints(0.295, sides, -0.25), circlePoints(0.295, sides, 0.1)];
+  const valve = [circlePoints(0.14, 8, 0.6), circlePoints(0.14, 8, 0.72)];
   return new Mesh()
-    .loft('light', bottleColour, bottle, { bottom: true })
-    .loft('body', white, label)
-    .loft('body', dark, valve, { bottom: true })
-    .standing([0, 0, 0], 0, 1.25);
+    .addLoft('light', bottleColour, bottle, { bottom: true })
+    .addLoft('body', white, label)
+    .addLoft('body', dark, valve, { bottom: true })
+    .placedAt([0, 0, 0], 0, 1.25);
 }
 
 // ---- teleport gates ----
@@ -301,11 +301,11 @@ function gateMesh() {
     const next = i + 1;
     for (const z of [halfDepth, -halfDepth]) { // front and back
       const face = [corner(i, outerRadius, z), corner(next, outerRadius, z), corner(next, innerRadius, z), corner(i, innerRadius, z)];
-      mesh.faceBoth('light', segmentColour, ...face);
+      mesh.addTwoSidedFace('light', segmentColour, ...face);
     }
     for (const radius of [innerRadius, outerRadius]) { // inside and outside
       const face = [corner(i, radius, halfDepth), corner(next, radius, halfDepth), corner(next, radius, -halfDepth), corner(i, radius, -halfDepth)];
-      mesh.faceBoth('light', shade(segmentColour, 0.7), ...face);
+      mesh.addTwoSidedFace('light', shade(segmentColour, 0.7), ...face);
     }
   }
   return mesh;
@@ -333,7 +333,7 @@ function whirlMesh() {
       const innerColour = [...armColour, opacityAt(inner)];
       const outerColour = [...armColour, opacityAt(outer)];
       const corners = [armPoint(arm, inner, 0), armPoint(arm, outer, 0), armPoint(arm, outer, armWidth), armPoint(arm, inner, armWidth)];
-      mesh.faceBoth('whirl', [innerColour, outerColour, outerColour, innerColour], ...corners);
+      mesh.addTwoSidedFace('whirl', [innerColour, outerColour, outerColour, innerColour], ...corners);
     }
   }
   return mesh;
@@ -348,7 +348,7 @@ function haloMesh() {
   for (let i = 0; i < segments; i += 1) {
     const start = i / segments;
     const end = (i + 1) / segments;
-    mesh.faceBoth('whirl', [...cyan, 0.5],
+    mesh.addTwoSidedFace('whirl', [...cyan, 0.5],
       pointOnCircle(start, innerRadius), pointOnCircle(end, innerRadius), pointOnCircle(end, outerRadius), pointOnCircle(start, outerRadius));
   }
   return mesh;

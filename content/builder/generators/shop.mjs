@@ -3,7 +3,7 @@
 // The goods are small 3D models, seen from above at an angle (lib/modelPicture.mjs). They stand on the ground at y = 0, and their front
 // looks towards -z. The backend serves most of the pictures, because it decides what is for sale.
 import { drawPicture, filledCircle, filledPath, radialGradient, transparentGroup, verticalGradient } from '../lib/drawing.mjs';
-import { circle, Mesh } from '../lib/mesh.mjs';
+import { circlePoints, Mesh } from '../lib/mesh.mjs';
 import { drawMesh } from '../lib/modelPicture.mjs';
 import { carFiles } from '../lib/sources.mjs';
 import { colour } from '../lib/vector.mjs';
@@ -65,10 +65,10 @@ function coinMesh(currency) {
   ];
   const mesh = new Mesh();
   for (const { radius, bottom, top, sideColour, topColour } of discs)
-    mesh.loft('', colour(sideColour), [circle(radius, 28, bottom), circle(radius, 28, top)], { topColour: colour(topColour) });
+    mesh.addLoft('', colour(sideColour), [circlePoints(radius, 28, bottom), circlePoints(radius, 28, top)], { topColour: colour(topColour) });
 
   const signRadius = 0.32;
-  for (const polygon of sign) mesh.face('', colour(signColour), ...polygon.map(([x, y]) => [x * signRadius, 0.12, y * signRadius]));
+  for (const polygon of sign) mesh.addFace('', colour(signColour), ...polygon.map(([x, y]) => [x * signRadius, 0.12, y * signRadius]));
   return mesh;
 }
 
@@ -112,23 +112,23 @@ export function crateMesh({ wood, grooves, bands }) {
   const bandProfile = [{ y: 0, overhang: 0.09 }, { y: 0.13, overhang: 0.09 }, { y: 0.33, overhang: -0.14 }];
 
   const mesh = new Mesh();
-  const addBox = (boxColour, from, to) => mesh.box('', colour(boxColour), from, to);
+  const addBox = (boxColour, from, to) => mesh.addBox('', colour(boxColour), from, to);
   addBox(wood, [-halfWidth, 0, -halfDepth], [halfWidth, height, halfDepth]);
   for (const y of [0.26, 0.52]) // the grooves between the boards
     addBox(grooves, [-halfWidth - 0.004, y - 0.015, -halfDepth - 0.004], [halfWidth + 0.004, y + 0.015, halfDepth + 0.004]);
   const lidRings = lidProfile.map(({ y, overhang }) =>
     levelRectangle({ middleX: 0, halfWidth: halfWidth + overhang, halfDepth: halfDepth + overhang, y: height + y }));
-  mesh.loft('', colour(wood), lidRings);
+  mesh.addLoft('', colour(wood), lidRings);
 
   for (const x of [-0.62, 0.62]) {
     addBox(bands, [x - 0.1, 0, -halfDepth - 0.03], [x + 0.1, height, halfDepth + 0.03]);
     const ringsOnLid = bandProfile.map(({ y, overhang }) =>
       levelRectangle({ middleX: x, halfWidth: 0.11, halfDepth: halfDepth + overhang, y: height + y }));
-    mesh.loft('', colour(bands), ringsOnLid);
+    mesh.addLoft('', colour(bands), ringsOnLid);
   }
   addBox(bands, [-0.17, height - 0.26, -halfDepth - 0.1], [0.17, height + 0.13, -halfDepth]); // lock
-  mesh.box('lamp', [1, 1, 1], [-0.06, height - 0.14, -halfDepth - 0.12], [0.06, height + 0.02, -halfDepth - 0.09]); // light on the lock
-  return mesh.standing([0, 0, 0], 28); // turned, so that one side is visible, too
+  mesh.addBox('lamp', [1, 1, 1], [-0.06, height - 0.14, -halfDepth - 0.12], [0.06, height + 0.02, -halfDepth - 0.09]); // light on the lock
+  return mesh.placedAt([0, 0, 0], 28); // turned, so that one side is visible, too
 }
 
 function levelRectangle({ middleX, halfWidth, halfDepth, y }) {
@@ -141,10 +141,10 @@ function levelRectangle({ middleX, halfWidth, halfDepth, y }) {
 function cardMesh({ face, edge, signColour, sign }) {
   const signRadius = 0.4;
   const mesh = new Mesh()
-    .box('', colour(edge), [-0.62, 0, -0.05], [0.62, 1.5, 0.05])
-    .box('', colour(face), [-0.55, 0.07, -0.07], [0.55, 1.43, -0.05]); // stands out in front of the edge
-  for (const polygon of sign) mesh.face('', colour(signColour), ...polygon.map(([x, y]) => [x * signRadius, 0.78 + y * signRadius, -0.08]));
-  return mesh.standing([0, 0, 0], 22);
+    .addBox('', colour(edge), [-0.62, 0, -0.05], [0.62, 1.5, 0.05])
+    .addBox('', colour(face), [-0.55, 0.07, -0.07], [0.55, 1.43, -0.05]); // stands out in front of the edge
+  for (const polygon of sign) mesh.addFace('', colour(signColour), ...polygon.map(([x, y]) => [x * signRadius, 0.78 + y * signRadius, -0.08]));
+  return mesh.placedAt([0, 0, 0], 22);
 }
 
 const premiumPassMesh = () => cardMesh({ face: '#FFC93C', edge: '#B9660A', signColour: '#FFFFFF', sign: starSign(5, 0.42) });
@@ -167,7 +167,7 @@ function blueprintMesh(car) {
     const partColour = blueprintColours[polygon.slot] ?? blueprintColours.dark;
     return { ...polygon, slot: '', colour: colour(partColour) };
   });
-  return mesh.standing([0, 0, 0], 215);
+  return mesh.placedAt([0, 0, 0], 215);
 }
 
 // ---- Backgrounds ----

@@ -17,13 +17,13 @@ export class Mesh {
 
   // ---- Adding polygons ----
 
-  face(slot, colour, ...points) {
+  addFace(slot, colour, ...points) {
     this.polygons.push({ slot, colour, points });
     return this;
   }
 
   // Adds a polygon that is visible from both sides.
-  faceBoth(slot, colour, ...points) {
+  addTwoSidedFace(slot, colour, ...points) {
     const front = { slot, colour, points };
     this.polygons.push(front, turnedOver(front));
     return this;
@@ -31,7 +31,7 @@ export class Mesh {
 
   // Adds a rectangle with a part of the material's picture. The part's borders are fractions of the picture's size.
   // The first corner is the lower left one.
-  picture(slot, [left, top, right, bottom], ...points) {
+  addTexturedFace(slot, [left, top, right, bottom], ...points) {
     const uvs = [[left, bottom], [left, top], [right, top], [right, bottom]];
     this.polygons.push({ slot, colour: [1, 1, 1], points, uvs });
     return this;
@@ -45,7 +45,7 @@ export class Mesh {
   // Adds a surface through a grid of points[row][column]. As seen from the front, columns go to the right and rows go up.
   // `slotAndColourAt(row, column)` returns [slot, colour] for the cell above and to the right of that point, or nothing for a hole.
   // `uvs` is a grid like `points`.
-  sheet(points, slotAndColourAt, uvs) {
+  addSheet(points, slotAndColourAt, uvs) {
     const cornersOfCell = (grid, row, column) =>
       [grid[row][column], grid[row + 1][column], grid[row + 1][column + 1], grid[row][column + 1]];
     for (let row = 0; row + 1 < points.length; row += 1)
@@ -53,43 +53,43 @@ export class Mesh {
         const slotAndColour = slotAndColourAt(row, column);
         const isHole = !slotAndColour;
         if (isHole) continue;
-        this.face(...slotAndColour, ...cornersOfCell(points, row, column));
+        this.addFace(...slotAndColour, ...cornersOfCell(points, row, column));
         if (uvs) this.polygons.at(-1).uvs = cornersOfCell(uvs, row, column);
       }
     return this;
   }
 
   // Adds a box between two opposite corners. All coordinates of the first corner are lower.
-  box(slot, colour, [x0, y0, z0], [x1, y1, z1], { bottom = true, top = true, topColour = colour } = {}) {
+  addBox(slot, colour, [x0, y0, z0], [x1, y1, z1], { bottom = true, top = true, topColour = colour } = {}) {
     const corners = [[x0, z0], [x0, z1], [x1, z1], [x1, z0]];
     corners.forEach(([x, z], i) => {
       const [nextX, nextZ] = corners[(i + 1) % 4];
-      this.face(slot, colour, [nextX, y0, nextZ], [nextX, y1, nextZ], [x, y1, z], [x, y0, z]);
+      this.addFace(slot, colour, [nextX, y0, nextZ], [nextX, y1, nextZ], [x, y1, z], [x, y0, z]);
     });
-    if (top) this.face(slot, topColour, ...corners.map(([x, z]) => [x, y1, z]));
-    if (bottom) this.face(slot, colour, ...corners.map(([x, z]) => [x, y0, z]).reverse());
+    if (top) this.addFace(slot, topColour, ...corners.map(([x, z]) => [x, y1, z]));
+    if (bottom) this.addFace(slot, colour, ...corners.map(([x, z]) => [x, y0, z]).reverse());
     return this;
   }
 
   // Adds a surface through rings of points, from the lowest ring to the highest. Unless the options say otherwise, it is closed at the top
   // and open at the bottom.
   // All rings have the same number of points, in clockwise order as seen from above.
-  loft(slot, colour, rings, { bottom = false, top = true, topSlot = slot, topColour = colour } = {}) {
+  addLoft(slot, colour, rings, { bottom = false, top = true, topSlot = slot, topColour = colour } = {}) {
     for (let level = 0; level + 1 < rings.length; level += 1) {
       const lower = rings[level];
       const upper = rings[level + 1];
       lower.forEach((point, i) => {
         const next = (i + 1) % lower.length;
-        this.face(slot, colour, lower[next], upper[next], upper[i], point);
+        this.addFace(slot, colour, lower[next], upper[next], upper[i], point);
       });
     }
-    if (top) this.face(topSlot, topColour, ...rings.at(-1));
-    if (bottom) this.face(slot, colour, ...[...rings[0]].reverse());
+    if (top) this.addFace(topSlot, topColour, ...rings.at(-1));
+    if (bottom) this.addFace(slot, colour, ...[...rings[0]].reverse());
     return this;
   }
 
   // Adds a straight beam with a square cross-section. `from` and `to` are the centres of its ends.
-  beam(slot, colour, from, to, thickness) {
+  addBeam(slot, colour, from, to, thickness) {
     const direction = normalize(sub(to, from));
     const isUpright = Math.abs(direction[1]) > 0.9;
     const notParallel = isUpright ? [0, 0, 1] : [0, 1, 0]; // any direction that differs from the beam's
@@ -102,25 +102,25 @@ export class Mesh {
     const end = squareAround(to);
     start.forEach((point, i) => {
       const next = (i + 1) % 4;
-      this.face(slot, colour, point, end[i], end[next], start[next]);
+      this.addFace(slot, colour, point, end[i], end[next], start[next]);
     });
-    return this.face(slot, colour, ...start).face(slot, colour, ...end.reverse());
+    return this.addFace(slot, colour, ...start).addFace(slot, colour, ...end.reverse());
   }
 
   // Adds a round shape, like on a lathe: a profile of [x, radius] that is rotated about the x axis.
   // If the profile goes towards +x, the outside is visible. If it goes towards -x, the inside is.
-  turned(slot, colour, profile, sides) {
+  addLatheShape(slot, colour, profile, sides) {
     const lineAt = (side) => {
       const angle = (side / sides) * Math.PI * 2;
       return profile.map(([x, radius]) => [x, Math.cos(angle) * radius, Math.sin(angle) * radius]);
     };
-    for (let side = 0; side < sides; side += 1) this.sheet([lineAt(side), lineAt(side + 1)], () => [slot, colour]);
+    for (let side = 0; side < sides; side += 1) this.addSheet([lineAt(side), lineAt(side + 1)], () => [slot, colour]);
     return this;
   }
 
   // Adds a flat pane with a frame around it, such as a window. `points` are the outer corners of the frame.
   // `frame` and `pane` are [slot, colour]. The frame is `margin` metres wide, and the pane lies `depth` metres behind its outer edge.
-  inset(frame, pane, margin, depth, ...points) {
+  addFramedPane(frame, pane, margin, depth, ...points) {
     const centre = scale(points.reduce(add), 1 / points.length);
     const normal = normalOf(points);
     const diagonalMargin = margin * 1.4142; // from a right-angled corner of the frame to the pane's corner
@@ -131,19 +131,19 @@ export class Mesh {
     });
     points.forEach((point, i) => {
       const next = (i + 1) % points.length;
-      this.face(...frame, point, points[next], paneCorners[next], paneCorners[i]);
+      this.addFace(...frame, point, points[next], paneCorners[next], paneCorners[i]);
     });
-    return this.face(...pane, ...paneCorners);
+    return this.addFace(...pane, ...paneCorners);
   }
 
   // Adds the mirror image of everything in the mesh, with left and right swapped.
-  withMirror() { return this.append(this.mirrored()); }
+  addMirrorImage() { return this.append(this.mirrored()); }
 
   // ---- Changed copies ----
 
   // Returns a copy in which each point is at the position that `place(point)` returns. Set `isMirrored` if this creates a mirror image.
   // Otherwise, the polygons of the copy would show their backs.
-  placed(place, isMirrored = false) {
+  transformed(place, isMirrored = false) {
     const copy = new Mesh();
     copy.polygons = this.polygons.map((polygon) => {
       const placed = { ...polygon, points: polygon.points.map((point) => place(point)) };
@@ -157,11 +157,11 @@ export class Mesh {
     return copy;
   }
 
-  moved(offset) { return this.placed((point) => add(point, offset)); }
-  mirrored() { return this.placed(([x, y, z]) => [-x, y, z], true); }
+  moved(offset) { return this.transformed((point) => add(point, offset)); }
+  mirrored() { return this.transformed(([x, y, z]) => [-x, y, z], true); }
 
   // Returns a copy that is enlarged by the factor `size`, then rotated clockwise as seen from above, then moved to `position`.
-  standing(position, degrees = 0, size = 1) { return this.placed((point) => add(yaw(scale(point, size), degrees), position)); }
+  placedAt(position, degrees = 0, size = 1) { return this.transformed((point) => add(yaw(scale(point, size), degrees), position)); }
 
   // Returns a copy in which each polygon has the colour that `change(colour, polygon)` returns.
   coloured(change) {
@@ -197,7 +197,7 @@ function turnedOver(polygon) {
 
 // Returns the corners of a horizontal regular polygon, clockwise as seen from above. The first one is at +z from the centre.
 // `turn` rotates the polygon clockwise by this many sides: with 0.5, the middle of a side is at +z instead.
-export function circle(radius, sides, y = 0, [centreX, centreZ] = [0, 0], turn = 0) {
+export function circlePoints(radius, sides, y = 0, [centreX, centreZ] = [0, 0], turn = 0) {
   return Array.from({ length: sides }, (_, i) => {
     const angle = ((i + turn) / sides) * Math.PI * 2;
     return [centreX + Math.sin(angle) * radius, y, centreZ + Math.cos(angle) * radius];

@@ -3,7 +3,7 @@
 // A function returns one mesh, or, if parts of the accessory move, an object with
 //   animation   component that moves the parts
 //   pieces      for each part its mesh and, unless it is at the origin, its position and rotation
-import { circle, Mesh } from '../../lib/mesh.mjs';
+import { circlePoints, Mesh } from '../../lib/mesh.mjs';
 import { ball, cushion, tube, turnOutwards } from './details.mjs';
 
 const slot = 'accessory';
@@ -20,7 +20,7 @@ const paleSilver = [0.85, 0.86, 0.9];
 
 const fullTurn = 6.2832; // radians
 
-const closedLoft = (colour, rings) => turnOutwards(new Mesh().loft(slot, colour, rings, { bottom: true }));
+const closedLoft = (colour, rings) => turnOutwards(new Mesh().addLoft(slot, colour, rings, { bottom: true }));
 
 // ---- for the roof ----
 
@@ -32,8 +32,8 @@ function crown() {
     const rise = isTip ? tipHeight : isNotch ? -tipHeight * 0.4 : 0;
     return [Math.sin(angle) * radius, y + rise, Math.cos(angle) * radius];
   });
-  const outside = new Mesh().loft(slot, gold, [ringAt(0, 0.2), ringAt(0.07, 0.21), ringAt(0.2, 0.25, 0.1)], { top: false });
-  const inside = new Mesh().loft(slot, [0.75, 0.52, 0.12], [ringAt(0, 0.19), ringAt(0.2, 0.24, 0.1)], { top: false });
+  const outside = new Mesh().addLoft(slot, gold, [ringAt(0, 0.2), ringAt(0.07, 0.21), ringAt(0.2, 0.25, 0.1)], { top: false });
+  const inside = new Mesh().addLoft(slot, [0.75, 0.52, 0.12], [ringAt(0, 0.19), ringAt(0.2, 0.24, 0.1)], { top: false });
   inside.polygons.forEach(({ points }) => points.reverse());
 
   const mesh = outside.append(inside);
@@ -57,7 +57,7 @@ function sharkFin() {
     [halfWidth * 0.3, y, halfLength - 2 * backwards],
     [-halfWidth * 0.3, y, halfLength - 2 * backwards],
   ]);
-  return turnOutwards(new Mesh().loft(slot, [0.42, 0.5, 0.62], rings));
+  return turnOutwards(new Mesh().addLoft(slot, [0.42, 0.5, 0.62], rings));
 }
 
 function duck() {
@@ -87,19 +87,19 @@ function saturn() {
 
 function flatRing(innerRadius, outerRadius) {
   const sides = 24;
-  const inner = circle(innerRadius, sides);
-  const outer = circle(outerRadius, sides);
+  const inner = circlePoints(innerRadius, sides);
+  const outer = circlePoints(outerRadius, sides);
   const mesh = new Mesh();
   for (let i = 0; i < sides; i += 1) {
     const next = (i + 1) % sides;
-    mesh.faceBoth(slot, i % 3 ? gold : cream, inner[i], outer[i], outer[next], inner[next]);
+    mesh.addTwoSidedFace(slot, i % 3 ? gold : cream, inner[i], outer[i], outer[next], inner[next]);
   }
   return mesh;
 }
 
 function flyingSaucer() {
   const hullSections = [{ radius: 0.08, y: -0.07 }, { radius: 0.3, y: -0.01 }, { radius: 0.3, y: 0.015 }, { radius: 0.12, y: 0.07 }];
-  const hull = closedLoft([0.72, 0.75, 0.85], hullSections.map(({ radius, y }) => circle(radius, 16, y)));
+  const hull = closedLoft([0.72, 0.75, 0.85], hullSections.map(({ radius, y }) => circlePoints(radius, 16, y)));
   const dome = ball(slot, teal, [0, 0.07, 0], 0.12, 10);
   const lamps = Array.from({ length: 6 }, (_, i) => {
     const angle = (i * fullTurn) / 6;
@@ -166,7 +166,7 @@ function chequeredFlag() {
       const bottom = 0.6 + row * squareSize;
       const top = bottom + squareSize;
       const colour = (column + row) % 2 ? black : cream;
-      mesh.faceBoth(slot, colour, [from.x, bottom, from.z], [from.x, top, from.z], [to.x, top, to.z], [to.x, bottom, to.z]);
+      mesh.addTwoSidedFace(slot, colour, [from.x, bottom, from.z], [from.x, top, from.z], [to.x, top, to.z], [to.x, bottom, to.z]);
     }
   return mesh;
 }

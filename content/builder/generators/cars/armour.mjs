@@ -47,7 +47,7 @@ function addPloughStripes(mesh, pointAt) {
     const to = (i + 1) / stripeCount;
     const front = [pointAt(from, lower), pointAt(slanted(from), upper), pointAt(slanted(to), upper), pointAt(to, lower)];
     const back = front.map(([x, y, z]) => [x, y, z - thickness]);
-    mesh.append(turnOutwards(new Mesh().loft('armour', i % 2 ? black : yellow, [back, front], { bottom: true })));
+    mesh.append(turnOutwards(new Mesh().addLoft('armour', i % 2 ? black : yellow, [back, front], { bottom: true })));
   }
 }
 
@@ -111,7 +111,7 @@ function sidePlates({ wheels, halfWidth }, surfaceAt, { isNear }) {
     ];
     half.append(tube('armour', steel, bar, 0.02, 6));
   }
-  return half.withMirror();
+  return half.addMirrorImage();
 }
 
 export const sideArmour = [sidePlates, sidePlates]; // the second variant also has saw blades
@@ -128,7 +128,7 @@ export function sideBlades({ wheels, halfWidth }) {
     const pointRadius = isNotch ? radius * 0.8 : radius;
     return [Math.sin(angle) * pointRadius, y, Math.cos(angle) * pointRadius];
   });
-  const disc = turnOutwards(new Mesh().loft('armour', [0.8, 0.82, 0.88], [ringAt(-halfThickness), ringAt(halfThickness)], { bottom: true }));
+  const disc = turnOutwards(new Mesh().addLoft('armour', [0.8, 0.82, 0.88], [ringAt(-halfThickness), ringAt(halfThickness)], { bottom: true }));
   const hub = tube('armour', rust, [[0, -0.035, 0], [0, 0.035, 0]], 0.06, 8);
 
   const rear = wheels.rear + 0.75;

@@ -30,7 +30,7 @@ export function badgeOf(surfaceAt, height, direction) {
         return [-x * direction, y, z + distanceFromSurface * direction];
       });
       const isFacingInwards = doubleAreaOf(...corners) * direction < 0;
-      mesh.face(slot, white, ...(isFacingInwards ? corners.reverse() : corners));
+      mesh.addFace(slot, white, ...(isFacingInwards ? corners.reverse() : corners));
     }
   };
   // Chrome mirrors the bright sky. On a white nose, parts of the letter would be invisible without the border.

@@ -48,7 +48,7 @@ export function buildCar(id, car, tuning, output) {
 
 // Returns the polygons of a car at a level of detail: its body (`shell`), what is fixed to the body (`fittings`), and both (`all`).
 function polygonsAtLevel(car, rightHalf, lodLevel) {
-  const shell = new Mesh().append(rightHalf).withMirror().polygons;
+  const shell = new Mesh().append(rightHalf).addMirrorImage().polygons;
   const isFarAway = lodLevel === 2;
   const fittings = isFarAway ? [] : fittingPolygons(car, lodLevel === 0);
   return { shell, fittings, all: [...shell, ...fittings] };
@@ -56,7 +56,7 @@ function polygonsAtLevel(car, rightHalf, lodLevel) {
 
 function fittingPolygons(car, isNear) {
   const { half, whole } = fittingsOf(car, { isNear });
-  return half.withMirror().append(whole).polygons;
+  return half.addMirrorImage().append(whole).polygons;
 }
 
 // Returns a function for each slot that shows a picture. The function converts a point of the car to a position on the picture.

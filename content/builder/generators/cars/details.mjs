@@ -21,7 +21,7 @@ export function cushion(slot, colour, [x, y, z], [width, height, depth], { round
     crossSection(top - round, taper, 0),
     crossSection(top, taper, inset),
   ];
-  return smooth(new Mesh().loft(slot, colour, sections, { bottom: true }), 75);
+  return smooth(new Mesh().addLoft(slot, colour, sections, { bottom: true }), 75);
 }
 
 // Returns a rectangle from [-x, -z] to [x, z] with its corners cut off.
@@ -45,12 +45,12 @@ export function tube(slot, colour, points, radii, sides = 6) {
       return add(point, add(scale(right, Math.cos(angle) * radius), scale(up, Math.sin(angle) * radius)));
     });
   });
-  return smooth(new Mesh().loft(slot, colour, rings, { bottom: true }), 75);
+  return smooth(new Mesh().addLoft(slot, colour, rings, { bottom: true }), 75);
 }
 
 export function ball(slot, colour, centre, radius, sides = 10) {
   const profile = Array.from({ length: 7 }, (_, i) => [Math.cos((i / 6) * Math.PI) * radius, Math.sin((i / 6) * Math.PI) * radius]);
-  return smooth(turnOutwards(new Mesh().turned(slot, colour, profile, sides)).moved(centre), 80);
+  return smooth(turnOutwards(new Mesh().addLatheShape(slot, colour, profile, sides)).moved(centre), 80);
 }
 
 // Turns the faces of a closed mesh round if they look inwards. Then it doesn't matter in which direction the points of its

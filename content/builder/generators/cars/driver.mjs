@@ -48,5 +48,5 @@ function helmetOf(colour, stripeColour, isNear) {
     if (isVisor) return visorColour;
     return Math.abs(x) < 0.03 ? stripeColour : colour;
   };
-  return new Mesh().turned('driver', colour, profile, isNear ? 12 : 8).placed(shaped).coloured(colourOf);
+  return new Mesh().addLatheShape('driver', colour, profile, isNear ? 12 : 8).transformed(shaped).coloured(colourOf);
 }

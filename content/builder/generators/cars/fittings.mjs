@@ -41,8 +41,8 @@ function exhaustOf([x, y, radius, z, widthFactor = 1], { halfLength }, isNear) {
   const sides = isNear ? 14 : 7;
   // Returns a profile turned about the z axis. The profile is a list of [distance behind the end of the pipe, radius].
   const turned = (slot, colour, profile) => {
-    const alongX = new Mesh().turned(slot, colour, profile, sides);
-    const alongZ = alongX.placed(([px, py, pz]) => [-pz, py, px]);
+    const alongX = new Mesh().addLatheShape(slot, colour, profile, sides);
+    const alongZ = alongX.transformed(([px, py, pz]) => [-pz, py, px]);
     return smooth(alongZ, 60);
   };
   const pipe = turned('chrome', [0.6, 0.6, 0.62], [[-0.14, radius * 0.94], [0, radius], [0.004, radius * 0.95], [0, radius * 0.88]]);
@@ -53,14 +53,14 @@ function exhaustOf([x, y, radius, z, widthFactor = 1], { halfLength }, isNear) {
     const angle = (i / 10) * Math.PI * 2;
     return [x + Math.cos(angle) * radius * 0.85 * widthFactor, y + Math.sin(angle) * radius * 0.85, endZ + 0.08];
   });
-  return pipe.append(sootyInside).placed(turnedToRear).face('dark', [0.15, 0.15, 0.15], ...closedEnd.reverse());
+  return pipe.append(sootyInside).transformed(turnedToRear).addFace('dark', [0.15, 0.15, 0.15], ...closedEnd.reverse());
 }
 
 function plateOf([y, z, lean = 0]) {
   const lowerEdge = { y: y - 0.057, z: z - lean };
   const upperEdge = { y: y + 0.057, z: z + lean };
   const halfWidth = 0.26;
-  return new Mesh().picture('plate', [0, 0, 1, 1],
+  return new Mesh().addTexturedFace('plate', [0, 0, 1, 1],
     [-halfWidth, lowerEdge.y, lowerEdge.z], [-halfWidth, upperEdge.y, upperEdge.z],
     [halfWidth, upperEdge.y, upperEdge.z], [halfWidth, lowerEdge.y, lowerEdge.z]);
 }
@@ -91,7 +91,7 @@ function splitterOf([y, overhang, thickness = 0.018], { body, wheels }) {
     ...right.map(([x, z]) => [-x, height, z]),
     ...right.slice(0, -1).reverse().map(([x, z]) => [x, height, z]),
   ];
-  return new Mesh().loft('dark', white, [ringAt(y), ringAt(y + thickness)], { bottom: true });
+  return new Mesh().addLoft('dark', white, [ringAt(y), ringAt(y + thickness)], { bottom: true });
 }
 
 function blockOf({ slot = 'dark', colour = white, at, size, round = 0.012, pitch, taper }) {

@@ -11,7 +11,7 @@ export function bodyHullOf({ body }) {
   const shoulder = body.at(-2);
   const [, shoulderHeight] = lineOf(shoulder)(0.7);
   const rings = [ringAlong(sill, corners, 0.25), ringAlong(side, corners, 0.52), ringAlong(shoulder, corners, shoulderHeight, 0.02)];
-  return new Mesh().loft('hull', white, rings, { bottom: true });
+  return new Mesh().addLoft('hull', white, rings, { bottom: true });
 }
 
 // Returns the hull from the lower edge of the windows to the roof.
@@ -21,7 +21,7 @@ export function cabinHullOf({ cabin, height }) {
   const lowerRing = ringAlong(lowestLine, [0.2, 0.35, 0.65, 0.8], windowFoot - 0.05);
   const roofRing = ringAlong(cabin.lines.at(-1), [0.25, 0.75], height - 0.04);
   const doubledRoofRing = roofRing.flatMap((point) => [point, point]); // both rings need the same number of points
-  return new Mesh().loft('hull', white, [lowerRing, doubledRoofRing], { bottom: true });
+  return new Mesh().addLoft('hull', white, [lowerRing, doubledRoofRing], { bottom: true });
 }
 
 // Returns points all around the car at a height. They lie `inset` metres inside of a feature line.

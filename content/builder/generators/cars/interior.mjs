@@ -43,12 +43,12 @@ function addLinings(mesh, car, belt) {
   const shelfRear = edgeAt(belt - 0.01, rear);
 
   const doorColour = [0.17, 0.175, 0.22];
-  mesh.face('interior', dark, floorRear.left, floorFront.left, floorFront.right, floorRear.right); // floor
-  mesh.face('interior', doorColour, floorRear.right, floorFront.right, beltFront.right, beltRear.right); // right door
-  mesh.face('interior', doorColour, beltRear.left, beltFront.left, floorFront.left, floorRear.left); // left door
-  mesh.face('interior', dark, floorFront.left, beltFront.left, beltFront.right, floorFront.right); // front wall
-  mesh.face('interior', dark, floorRear.right, beltRear.right, beltRear.left, floorRear.left); // wall below the shelf
-  mesh.face('interior', [0.16, 0.165, 0.2], shelfRear.left, shelfEdge.left, shelfEdge.right, shelfRear.right); // shelf
+  mesh.addFace('interior', dark, floorRear.left, floorFront.left, floorFront.right, floorRear.right); // floor
+  mesh.addFace('interior', doorColour, floorRear.right, floorFront.right, beltFront.right, beltRear.right); // right door
+  mesh.addFace('interior', doorColour, beltRear.left, beltFront.left, floorFront.left, floorRear.left); // left door
+  mesh.addFace('interior', dark, floorFront.left, beltFront.left, beltFront.right, floorFront.right); // front wall
+  mesh.addFace('interior', dark, floorRear.right, beltRear.right, beltRear.left, floorRear.left); // wall below the shelf
+  mesh.addFace('interior', [0.16, 0.165, 0.2], shelfRear.left, shelfEdge.left, shelfEdge.right, shelfRear.right); // shelf
 }
 
 function addDashboard(mesh, car, { x, belt, dashboardZ }) {

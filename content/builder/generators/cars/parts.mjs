@@ -77,11 +77,11 @@ function wing({ y, z, halfWidth, depth, thickness, droop, pitch, sections = 6, c
     const nextRing = rings[i + 1];
     ring.forEach((point, corner) => {
       const nextCorner = (corner + 1) % ring.length;
-      mesh.face('spoiler', colour, point, ring[nextCorner], nextRing[nextCorner], nextRing[corner]);
+      mesh.addFace('spoiler', colour, point, ring[nextCorner], nextRing[nextCorner], nextRing[corner]);
     });
   });
-  mesh.face('spoiler', colour, ...rings[0]);
-  mesh.face('spoiler', colour, ...rings.at(-1).reverse());
+  mesh.addFace('spoiler', colour, ...rings[0]);
+  mesh.addFace('spoiler', colour, ...rings.at(-1).reverse());
   return smooth(turnOutwards(mesh), 50);
 }
 
@@ -96,11 +96,11 @@ function wingStruts({ spoiler: { z } }, surfaceAt, { x, top }) {
     [x + halfWidth, y, z + length * 0.6],
     [x + halfWidth, y, z - length],
   ]);
-  return turnOutwards(new Mesh().loft('spoiler', [0.35, 0.35, 0.38], rings, { bottom: true })).withMirror();
+  return turnOutwards(new Mesh().addLoft('spoiler', [0.35, 0.35, 0.38], rings, { bottom: true })).addMirrorImage();
 }
 
 function wingEndPlates({ spoiler: { z } }, { x, y, height }) {
-  return cushion('spoiler', white, [x, y, z - 0.02], [0.02, height, 0.3], { round: 0.006 }).withMirror();
+  return cushion('spoiler', white, [x, y, z - 0.02], [0.02, height, 0.3], { round: 0.006 }).addMirrorImage();
 }
 
 // ---- roof rails ----
@@ -113,7 +113,7 @@ function plainRails(car, surfaceAt) {
     const isFoot = i % 4 === 0; // at both ends
     return [x, surfaceAt('top', [x, z])[1] + (isFoot ? -0.01 : 0.05), z];
   });
-  return tube('spoiler', white, points, 0.014, 6).withMirror();
+  return tube('spoiler', white, points, 0.014, 6).addMirrorImage();
 }
 
 function railsWithRoofBox(car, surfaceAt, { isNear }) {
@@ -174,7 +174,7 @@ function skirtBlades(car, { overhang, thickness }) {
     [car.halfWidth + overhang * 1.1 + extraWidth, y, rear],
   ];
   const rings = [ringAt(skirtHeight - thickness, 0), ringAt(skirtHeight, 0.004)];
-  return turnOutwards(new Mesh().loft('spoiler', white, rings, { bottom: true })).withMirror();
+  return turnOutwards(new Mesh().addLoft('spoiler', white, rings, { bottom: true })).addMirrorImage();
 }
 
 const narrowSkirts = (car) => skirtBlades(car, { overhang: 0.02, thickness: 0.03 });
@@ -185,7 +185,7 @@ function wideSkirtsWithFins(car, surfaceAt, { isNear }) {
 
   const { rear } = skirtEndsOf(car);
   const finAt = (z) => cushion('spoiler', [0.6, 0.6, 0.64], [car.halfWidth + 0.03, skirtHeight + 0.05, z], [0.016, 0.12, 0.16], { round: 0.006 });
-  return mesh.append(finAt(rear + 0.12).withMirror(), finAt(rear + 0.36).withMirror());
+  return mesh.append(finAt(rear + 0.12).addMirrorImage(), finAt(rear + 0.36).addMirrorImage());
 }
 
 export const sideSkirts = [narrowSkirts, wideSkirtsWithFins];
@@ -196,8 +196,8 @@ export const sideSkirts = [narrowSkirts, wideSkirtsWithFins];
 function lampsAt(positions, radius) {
   // Returns a profile of [z, radius] turned about an axis that points forward.
   const turned = (slot, colour, profile, [x, y, z]) => {
-    const facingRight = new Mesh().turned(slot, colour, profile, 12);
-    const facingForward = facingRight.placed(([px, py, pz]) => [x + pz, y + py, z + px], true);
+    const facingRight = new Mesh().addLatheShape(slot, colour, profile, 12);
+    const facingForward = facingRight.transformed(([px, py, pz]) => [x + pz, y + py, z + px], true);
     return smooth(facingForward, 40);
   };
   const housingProfile = [[0.006, radius * 0.84], [0.012, radius * 0.97], [0, radius], [-0.06, radius * 0.7], [-0.07, 0]];

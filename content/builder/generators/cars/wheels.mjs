@@ -18,8 +18,8 @@ const rimRadius = 0.246; // where the tyre begins
 const rimFace = halfWidth - 0.012; // x of the outer side of the rim
 const sidesAtLevel = [32, 20, 12]; // of everything round, for each level of detail
 
-const facingLeft = (mesh) => mesh.placed(([x, y, z]) => [-x, y, -z]);
-const turned = (slot, colour, profile, sides, creaseAngle = 40) => smooth(new Mesh().turned(slot, colour, profile, sides), creaseAngle);
+const facingLeft = (mesh) => mesh.transformed(([x, y, z]) => [-x, y, -z]);
+const turned = (slot, colour, profile, sides, creaseAngle = 40) => smooth(new Mesh().addLatheShape(slot, colour, profile, sides), creaseAngle);
 const angleOf = (share) => share * Math.PI * 2;
 
 // ---- positions on a car ----
@@ -103,7 +103,7 @@ function distantTyre(sides) {
 export function brakeOf(lodLevel) {
   const distanceFromAxle = 0.163;
   const bentAlongDisc = ([x, y, z]) => [x + 0.026, y, -(z + distanceFromAxle - y * y * 3.2)];
-  const caliper = cushion('brake', white, [0, 0, 0], [0.06, 0.2, 0.07], { round: 0.022 }).placed(bentAlongDisc, true);
+  const caliper = cushion('brake', white, [0, 0, 0], [0.06, 0.2, 0.07], { round: 0.022 }).transformed(bentAlongDisc, true);
   if (lodLevel > 0) return facingLeft(caliper);
 
   const plate = cushion('brake', [0.85, 0.85, 0.85], [0.06, 0, -0.155], [0.012, 0.12, 0.03], { round: 0.004 });
@@ -250,7 +250,7 @@ function addSpokes(mesh, { count, path, thickness = 0.03, ridge = 0.006 }, { are
 
   for (let i = 0; i < count; i += 1) {
     const sections = path.map((section) => spokeSection(section, angleOf(i / count), shape));
-    mesh.sheet(sections.reverse(), (_, face) => ['rim', faceColours[face]]);
+    mesh.addSheet(sections.reverse(), (_, face) => ['rim', faceColours[face]]);
   }
 }
 
@@ -284,7 +284,7 @@ function addHub(mesh, { depth, radius }, isNear) {
 function addBolts(mesh, count, { innerX, outerX, radius, share = 1, size, colour }) {
   for (let i = 0; i < count; i += 1) {
     const angle = angleOf((i + 0.5) / count);
-    const bolt = new Mesh().turned('rim', colour, [[innerX, size], [outerX, size - 0.001], [outerX, 0]], 5);
+    const bolt = new Mesh().addLatheShape('rim', colour, [[innerX, size], [outerX, size - 0.001], [outerX, 0]], 5);
     mesh.append(bolt.moved([0, Math.cos(angle) * radius * share, Math.sin(angle) * radius * share]));
   }
 }

@@ -31,7 +31,7 @@ export function blimpMesh() {
   for (const degrees of [45, 135, 225, 315]) mesh.append(tailFinMesh(degrees));
   addGondola(mesh);
   for (const x of [-2.3, 2.3]) addEngine(mesh, x);
-  return mesh.box('light', colour('#FF4050'), [-0.2, 7.15, -0.2], [0.2, 7.5, 0.2]); // warning light on the top
+  return mesh.addBox('light', colour('#FF4050'), [-0.2, 7.15, -0.2], [0.2, 7.5, 0.2]); // warning light on the top
 }
 
 function blimpEnvelopeMesh() {
@@ -74,7 +74,7 @@ function addBlimpAdvertisement(mesh, side) {
     rows.push(points);
     uvRows.push(uvs);
   }
-  mesh.sheet(rows, () => ['advertisement', [1, 1, 1]], uvRows);
+  mesh.addSheet(rows, () => ['advertisement', [1, 1, 1]], uvRows);
 }
 
 // Returns a fin with a dark rudder. `degrees` is its direction from the middle, clockwise from the top.
@@ -101,13 +101,13 @@ function addGondola(mesh) {
   }));
   const windowsInside = 1.28; // from the middle of the gondola
   const windowsOutside = windowsInside * 1.03;
-  mesh.box('light', warmLight, [-windowsOutside, -8.2, -2.2], [-windowsInside, -7.75, 2.6]); // left
-  mesh.box('light', warmLight, [windowsInside, -8.2, -2.2], [windowsOutside, -7.75, 2.6]); // right
+  mesh.addBox('light', warmLight, [-windowsOutside, -8.2, -2.2], [-windowsInside, -7.75, 2.6]); // left
+  mesh.addBox('light', warmLight, [windowsInside, -8.2, -2.2], [windowsOutside, -7.75, 2.6]); // right
 }
 
 // Adds an engine beside the gondola: a strut, the engine and its propeller.
 function addEngine(mesh, x) {
-  mesh.beam('body', navy, [x * 0.5, -7.9, -0.6], [x, -7.9, -0.6], 0.25);
+  mesh.addBeam('body', navy, [x * 0.5, -7.9, -0.6], [x, -7.9, -0.6], 0.25);
   const engine = hullMesh({
     sides: 8,
     rings: [
@@ -120,7 +120,7 @@ function addEngine(mesh, x) {
   });
   mesh.append(engine.moved([x, -7.9, -0.2]));
   const propeller = [[x - 1, -8, -2.2], [x - 1, -7.8, -2.2], [x + 1, -7.8, -2.2], [x + 1, -8, -2.2]];
-  mesh.faceBoth('body', glass, ...propeller);
+  mesh.addTwoSidedFace('body', glass, ...propeller);
 }
 
 // ---- the hot-air balloon: its origin is on the floor of the basket ----
@@ -160,7 +160,7 @@ function addBalloonEnvelope(mesh) {
         const shownPart = { side, sidesPerPicture: sides / 2, row: section - advertisementSections[0], rowCount: advertisementSections.length };
         mesh.polygons.push({ slot: 'advertisement', colour: [1, 1, 1], points: corners, uvs: pictureCorners(shownPart) });
       } else {
-        mesh.face('body', yellowSections.includes(section) ? yellow : stripeColours[side % 4], ...corners);
+        mesh.addFace('body', yellowSections.includes(section) ? yellow : stripeColours[side % 4], ...corners);
       }
     }
 }
@@ -180,20 +180,20 @@ function addBasket(mesh) {
   const rimHalfSize = halfSize + 0.05;
   const inside = { topColour: shade(wicker, 0.4) };
   for (const [sideX, sideZ] of [[-1, -1], [-1, 1], [1, 1], [1, -1]]) // ropes
-    mesh.beam('body', navy, [sideX * halfSize, 1.1, sideZ * halfSize], [sideX * 1.1, envelopeFoot + 0.1, sideZ * 1.1], 0.07);
-  mesh.box('body', wicker, [-halfSize, 0, -halfSize], [halfSize, 1.15, halfSize], inside);
-  mesh.box('body', yellow, [-rimHalfSize, 1.05, -rimHalfSize], [rimHalfSize, 1.2, rimHalfSize], inside);
+    mesh.addBeam('body', navy, [sideX * halfSize, 1.1, sideZ * halfSize], [sideX * 1.1, envelopeFoot + 0.1, sideZ * 1.1], 0.07);
+  mesh.addBox('body', wicker, [-halfSize, 0, -halfSize], [halfSize, 1.15, halfSize], inside);
+  mesh.addBox('body', yellow, [-rimHalfSize, 1.05, -rimHalfSize], [rimHalfSize, 1.2, rimHalfSize], inside);
 }
 
 // Adds the upper body and the head of a passenger.
 function addPassenger(mesh, x, shirtColour) {
-  mesh.box('body', shirtColour, [x - 0.2, 1.1, -0.15], [x + 0.2, 1.75, 0.15]);
-  mesh.box('body', skin, [x - 0.13, 1.75, -0.13], [x + 0.13, 2.05, 0.13]);
+  mesh.addBox('body', shirtColour, [x - 0.2, 1.1, -0.15], [x + 0.2, 1.75, 0.15]);
+  mesh.addBox('body', skin, [x - 0.13, 1.75, -0.13], [x + 0.13, 2.05, 0.13]);
 }
 
 // Adds the burner with its flame.
 function addBurner(mesh) {
   const square = (halfSize, y) => [[-halfSize, y, -halfSize], [-halfSize, y, halfSize], [halfSize, y, halfSize], [halfSize, y, -halfSize]];
-  mesh.box('body', navy, [-0.3, 3.1, -0.3], [0.3, 3.35, 0.3]);
-  mesh.loft('light', warmLight, [square(0.22, 3.35), square(0.3, 3.9), square(0.04, 5)]);
+  mesh.addBox('body', navy, [-0.3, 3.1, -0.3], [0.3, 3.35, 0.3]);
+  mesh.addLoft('light', warmLight, [square(0.22, 3.35), square(0.3, 3.9), square(0.04, 5)]);
 }

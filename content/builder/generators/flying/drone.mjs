@@ -1,7 +1,7 @@
 // Makes the camera drone that circles around the player's car. It is larger than real drones, so that players notice it.
 //
 // Coordinates are metres: x right, y up, z forward. The origin is in the middle of the body.
-import { circle, Mesh } from '../../lib/mesh.mjs';
+import { circlePoints, Mesh } from '../../lib/mesh.mjs';
 import { colour } from '../../lib/vector.mjs';
 import { hullMesh } from './hull.mjs';
 
@@ -28,18 +28,18 @@ export function droneMesh() {
     colourAt: (section, side) => (side > 2 && side < 6 ? navy : white), // the lower sides are dark
   });
   for (const position of propellerPositions) addArm(mesh, position);
-  mesh.box('body', navy, [-0.1, -0.28, 0.2], [0.1, -0.1, 0.42]); // camera
-  mesh.box('body', glass, [-0.07, -0.25, 0.42], [0.07, -0.13, 0.46]); // lens
+  mesh.addBox('body', navy, [-0.1, -0.28, 0.2], [0.1, -0.1, 0.42]); // camera
+  mesh.addBox('body', glass, [-0.07, -0.25, 0.42], [0.07, -0.13, 0.46]); // lens
   return mesh;
 }
 
 // Adds an arm with a motor, a light and a leg.
 function addArm(mesh, [x, y, z]) {
   const isFront = z > 0;
-  mesh.beam('body', white, [x * 0.3, 0.02, z * 0.3], [x, 0.05, z], 0.08);
-  mesh.loft('body', navy, [circle(0.08, 8, 0, [x, z]), circle(0.07, 8, y - 0.02, [x, z])], { bottom: true }); // motor
-  mesh.box('light', isFront ? green : red, [x - 0.05, -0.05, z - 0.05], [x + 0.05, 0, z + 0.05]);
-  mesh.beam('body', orange, [x * 0.45, 0, z * 0.45], [x * 0.6, -0.3, z * 0.6], 0.04); // leg
+  mesh.addBeam('body', white, [x * 0.3, 0.02, z * 0.3], [x, 0.05, z], 0.08);
+  mesh.addLoft('body', navy, [circlePoints(0.08, 8, 0, [x, z]), circlePoints(0.07, 8, y - 0.02, [x, z])], { bottom: true }); // motor
+  mesh.addBox('light', isFront ? green : red, [x - 0.05, -0.05, z - 0.05], [x + 0.05, 0, z + 0.05]);
+  mesh.addBeam('body', orange, [x * 0.45, 0, z * 0.45], [x * 0.6, -0.3, z * 0.6], 0.04); // leg
 }
 
 // Returns two blades, and a transparent disc that looks like their motion blur.
@@ -48,7 +48,7 @@ export function propellerMesh() {
   const length = 0.36; // of a blade
   for (const side of [-1, 1]) {
     const blade = [[0, 0, -0.035], [side * length, 0.02, -0.045], [side * length, 0, 0.03], [0, 0, 0.035]];
-    mesh.faceBoth('body', navy, ...blade);
+    mesh.addTwoSidedFace('body', navy, ...blade);
   }
-  return mesh.faceBoth('blur', [1, 1, 1, 0.16], ...circle(length + 0.01, 14, 0.01));
+  return mesh.addTwoSidedFace('blur', [1, 1, 1, 0.16], ...circlePoints(length + 0.01, 14, 0.01));
 }

@@ -21,11 +21,11 @@ export function hullMesh({ slot = 'body', sides, rings, colourAt }) {
     const frontRing = ringPoints[section + 1];
     for (let side = 0; side < sides; side += 1) {
       const next = (side + 1) % sides;
-      mesh.face(slot, colourAt(section, side), rearRing[side], frontRing[side], frontRing[next], rearRing[next]);
+      mesh.addFace(slot, colourAt(section, side), rearRing[side], frontRing[side], frontRing[next], rearRing[next]);
     }
   }
-  mesh.face(slot, colourAt(sectionCount - 1, 0), ...ringPoints.at(-1)); // closes the front
-  mesh.face(slot, colourAt(0, 0), ...[...ringPoints[0]].reverse()); // closes the rear
+  mesh.addFace(slot, colourAt(sectionCount - 1, 0), ...ringPoints.at(-1)); // closes the front
+  mesh.addFace(slot, colourAt(0, 0), ...[...ringPoints[0]].reverse()); // closes the rear
   return mesh;
 }
 
@@ -34,10 +34,10 @@ export function hullMesh({ slot = 'body', sides, rings, colourAt }) {
 export function finMesh(colour, outline, thickness = [0, 0.12, 0]) {
   const front = outline.map((point) => add(point, scale(thickness, 0.5)));
   const back = outline.map((point) => add(point, scale(thickness, -0.5)));
-  const mesh = new Mesh().faceBoth('body', colour, ...front).faceBoth('body', colour, ...back);
+  const mesh = new Mesh().addTwoSidedFace('body', colour, ...front).addTwoSidedFace('body', colour, ...back);
   front.forEach((point, i) => {
     const next = (i + 1) % front.length;
-    mesh.faceBoth('body', colour, point, front[next], back[next], back[i]); // edge
+    mesh.addTwoSidedFace('body', colour, point, front[next], back[next], back[i]); // edge
   });
   return mesh;
 }

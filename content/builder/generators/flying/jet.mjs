@@ -15,9 +15,9 @@ const glass = colour('#22305E');
 
 export function jetMesh() {
   const mesh = new Mesh().append(fuselageMesh(), cockpitMesh());
-  mesh.append(rightSideMesh().withMirror());
-  mesh.box('light', colour('#2FE6A0'), [6.5, -0.1, -4], [6.75, 0.1, -3.6]); // green light on the right wing tip
-  mesh.box('light', colour('#FF4050'), [-6.75, -0.1, -4], [-6.5, 0.1, -3.6]); // red light on the left wing tip
+  mesh.append(rightSideMesh().addMirrorImage());
+  mesh.addBox('light', colour('#2FE6A0'), [6.5, -0.1, -4], [6.75, 0.1, -3.6]); // green light on the right wing tip
+  mesh.addBox('light', colour('#FF4050'), [-6.75, -0.1, -4], [-6.5, 0.1, -3.6]); // red light on the left wing tip
   return mesh;
 }
 
@@ -58,7 +58,7 @@ function rightSideMesh() {
   const smallFrontWing = finMesh(white, [[0.8, 0.1, 5], [2.7, 0.15, 3.6], [2.7, 0.15, 2.9], [0.8, 0.1, 3.4]], [0, 0.08, 0]);
   const tailFin = finMesh(navy, [[0.95, 0.5, -4], [1.7, 3.2, -6.9], [1.7, 3.2, -8], [0.95, 0.5, -7.6]], [0.12, 0, 0]);
   const tailFinTip = finMesh(orange, [[1.55, 2.6, -6.3], [1.72, 3.25, -6.95], [1.72, 3.25, -8.05], [1.55, 2.6, -7.95]], [0.16, 0, 0]);
-  const airIntake = new Mesh().box('body', navy, [0.75, -0.75, 1.2], [1.6, 0.1, 3.4]);
+  const airIntake = new Mesh().addBox('body', navy, [0.75, -0.75, 1.2], [1.6, 0.1, 3.4]);
 
   const engineX = 0.58;
   const nozzle = hullMesh({

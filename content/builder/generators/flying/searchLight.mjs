@@ -26,6 +26,6 @@ function addSection(mesh, { start, end }) {
   for (let side = 0; side < sides; side += 1) {
     const next = side + 1;
     const corners = [pointAt(side, near), pointAt(side, far), pointAt(next, far), pointAt(next, near)];
-    mesh.face('beam', [near.light, far.light, far.light, near.light], ...corners);
+    mesh.addFace('beam', [near.light, far.light, far.light, near.light], ...corners);
   }
 }

@@ -64,7 +64,7 @@ export function funnelMesh({ seed, widthFactor }) {
     for (let side = 0; side < sides; side += 1) {
       const next = (side + 1) % sides;
       const colours = [colourAt(section, next), colourAt(above, next), colourAt(above, side), colourAt(section, side)];
-      mesh.face('funnel', colours, lowerRing[next], upperRing[next], upperRing[side], lowerRing[side]);
+      mesh.addFace('funnel', colours, lowerRing[next], upperRing[next], upperRing[side], lowerRing[side]);
     }
   }
   return mesh;
@@ -83,9 +83,9 @@ export function debrisMesh() {
     const halfWidth = random.between(0.1, 0.32);
     const halfHeight = halfWidth * 0.4;
     const halfLength = halfWidth * 1.8;
-    const piece = new Mesh().box('body', random.pick(colours), [-halfWidth, -halfHeight, -halfLength], [halfWidth, halfHeight, halfLength]);
-    const turnedPiece = piece.standing([0, 0, fromAxis], random.between(0, 180));
-    mesh.append(turnedPiece.standing([0, height, 0], random.between(0, 360)));
+    const piece = new Mesh().addBox('body', random.pick(colours), [-halfWidth, -halfHeight, -halfLength], [halfWidth, halfHeight, halfLength]);
+    const turnedPiece = piece.placedAt([0, 0, fromAxis], random.between(0, 180));
+    mesh.append(turnedPiece.placedAt([0, height, 0], random.between(0, 360)));
   }
   return mesh;
 }

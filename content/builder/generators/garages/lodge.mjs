@@ -14,7 +14,7 @@ export function lodge() {
     mountains(random, { z: -95, minHeight: 7, maxHeight: 17, rock: colour('#22306C'), snow: colour('#8AA3DC'), halfWidth: 60 }),
     pineForest(random),
     snowyShore(),
-    logCabin().standing([6.4, 0.5, -17], -16));
+    logCabin().placedAt([6.4, 0.5, -17], -16));
   addLightsOnShore(land);
   return { Land: land, Aurora: northernLights(), Mirror: reflectionOf(land, 0.7), Floor: flatFloor('wet', [0.75, 0.9, 1]) };
 }
@@ -24,7 +24,7 @@ function addLightsOnShore(mesh) {
   const leftPost = [2.6, -14.2]; // x, z
   const rightPost = [-5.6, -15.4];
   addGarland(mesh, leftPost, rightPost, 3.6);
-  for (const [x, z] of [leftPost, rightPost]) mesh.box('building', darkWood, [x - 0.07, 0, z - 0.07], [x + 0.07, 3.7, z + 0.07]);
+  for (const [x, z] of [leftPost, rightPost]) mesh.addBox('building', darkWood, [x - 0.07, 0, z - 0.07], [x + 0.07, 3.7, z + 0.07]);
 }
 
 // ---- the landscape ----
@@ -40,12 +40,12 @@ function mountains(random, { z, minHeight, maxHeight, rock, snow, halfWidth }) {
     const [leftX, leftHeight] = leftPeak;
     const [rightX, rightHeight] = rightPeak;
     const valley = [(rightX + leftX) / 2, Math.min(rightHeight, leftHeight) * 0.55, z + 2];
-    range.faceBoth('light', rock, [rightX, 0, z], rightPeak, valley, [leftX, 0, z]);
-    range.faceBoth('light', shade(rock, 0.86), valley, leftPeak, [leftX, 0, z]);
+    range.addTwoSidedFace('light', rock, [rightX, 0, z], rightPeak, valley, [leftX, 0, z]);
+    range.addTwoSidedFace('light', shade(rock, 0.86), valley, leftPeak, [leftX, 0, z]);
 
     const snowLeft = add(rightPeak, [halfWidth / 40, -rightHeight * 0.22, 0.1]);
     const snowRight = add(rightPeak, [-halfWidth / 40, -rightHeight * 0.2, 0.1]);
-    range.faceBoth('light', snow, rightPeak, snowLeft, snowRight);
+    range.addTwoSidedFace('light', snow, rightPeak, snowLeft, snowRight);
   });
   return range;
 }
@@ -58,10 +58,10 @@ function pineForest(random) {
     const z = random.between(-52, -19);
     const hidesMountains = Math.abs(x + 1.5) < 2.5 - z * 0.08; // the free space gets wider with the distance
     if (hidesMountains) continue;
-    forest.append(props.pine(random).standing([x, 0.2, z], random.between(0, 360), random.between(0.65, 1.1)));
+    forest.append(props.pine(random).placedAt([x, 0.2, z], random.between(0, 360), random.between(0.65, 1.1)));
   }
   const nearPines = [{ x: -9.5, z: -11 }, { x: -11.8, z: -13 }, { x: 11.6, z: -12.5 }];
-  for (const { x, z } of nearPines) forest.append(props.pine(random).standing([x, 0, z], random.between(0, 360), 0.75));
+  for (const { x, z } of nearPines) forest.append(props.pine(random).placedAt([x, 0, z], random.between(0, 360), 0.75));
   return forest;
 }
 
@@ -74,8 +74,8 @@ function snowyShore() {
   shoreline.slice(1).forEach((end, i) => {
     const start = shoreline[i];
     const [bankTopStart, bankTopEnd] = [start, end].map(({ x, z }) => [x, 0.5, z - 1]);
-    shore.face('building', snowColours[i % 2], bankTopStart, bankTopEnd, [end.x, 0.6, -70], [start.x, 0.6, -70]);
-    shore.face('building', bankColour, [start.x, -0.05, start.z], [end.x, -0.05, end.z], bankTopEnd, bankTopStart);
+    shore.addFace('building', snowColours[i % 2], bankTopStart, bankTopEnd, [end.x, 0.6, -70], [start.x, 0.6, -70]);
+    shore.addFace('building', bankColour, [start.x, -0.05, start.z], [end.x, -0.05, end.z], bankTopEnd, bankTopStart);
   });
   return shore;
 }
@@ -89,17 +89,17 @@ function logCabin() {
   const front = 1.8; // z of the front wall
   const cabin = new Mesh();
   for (let i = 0; i < 7; i += 1)
-    cabin.box('building', i % 2 ? logColour : shade(logColour, 0.88), [-2.6, i * logHeight, -front], [2.6, (i + 1) * logHeight, front]);
+    cabin.addBox('building', i % 2 ? logColour : shade(logColour, 0.88), [-2.6, i * logHeight, -front], [2.6, (i + 1) * logHeight, front]);
   for (const side of [-1, 1]) // snowy halves of the roof
-    cabin.faceBoth('building', colour('#E4EEFF'), [-3, 2.2, side * 2.3], [-3, 4.1, 0], [3, 4.1, 0], [3, 2.2, side * 2.3]);
-  for (const x of [-2.6, 2.6]) cabin.faceBoth('building', logColour, [x, 2.35, -front], [x, 4, 0], [x, 2.35, front]); // gables
+    cabin.addTwoSidedFace('building', colour('#E4EEFF'), [-3, 2.2, side * 2.3], [-3, 4.1, 0], [3, 4.1, 0], [3, 2.2, side * 2.3]);
+  for (const x of [-2.6, 2.6]) cabin.addTwoSidedFace('building', logColour, [x, 2.35, -front], [x, 4, 0], [x, 2.35, front]); // gables
 
   for (const x of [-1.7, 0.9]) {
-    cabin.box('light', colour('#FFC766'), [x, 0.95, front], [x + 0.9, 1.75, 1.84]); // window
-    cabin.box('building', darkWood, [x + 0.42, 0.95, 1.84], [x + 0.48, 1.75, 1.88]); // its bar
+    cabin.addBox('light', colour('#FFC766'), [x, 0.95, front], [x + 0.9, 1.75, 1.84]); // window
+    cabin.addBox('building', darkWood, [x + 0.42, 0.95, 1.84], [x + 0.48, 1.75, 1.88]); // its bar
   }
-  cabin.box('building', darkWood, [-0.45, 0, front], [0.45, 1.8, 1.86]); // door
-  cabin.box('building', colour('#7A7F9A'), [1.4, 3.2, -0.9], [2, 4.9, -0.3]); // chimney
+  cabin.addBox('building', darkWood, [-0.45, 0, front], [0.45, 1.8, 1.86]); // door
+  cabin.addBox('building', colour('#7A7F9A'), [1.4, 3.2, -0.9], [2, 4.9, -0.3]); // chimney
   return cabin;
 }
 
@@ -125,7 +125,7 @@ function northernLights() {
       const endX = startX + stripWidth;
       const [bottomStart, bottomEnd] = [pointAt(startX), pointAt(endX)];
       const [topStart, topEnd] = [bottomStart, bottomEnd].map((point) => add(point, [0, height, 0]));
-      aurora.faceBoth('beam', [lightAt(startX), invisible, invisible, lightAt(endX)], bottomStart, topStart, topEnd, bottomEnd);
+      aurora.addTwoSidedFace('beam', [lightAt(startX), invisible, invisible, lightAt(endX)], bottomStart, topStart, topEnd, bottomEnd);
     }
   }
   return aurora;

@@ -23,7 +23,7 @@ function planetView() {
   const radius = 92;
   const centre = [-14, -80, -165];
   const view = new Mesh().append(planetSurface(centre, radius), atmosphere(centre, radius));
-  return view.face('light', colour('#C9C3D6'), ...discPoints({ centre: [24, 26, -150], radius: 3, sides: 28 }));
+  return view.addFace('light', colour('#C9C3D6'), ...discPoints({ centre: [24, 26, -150], radius: 3, sides: 28 }));
 }
 
 // Returns the part of the planet that is visible from the hangar. Sine waves draw its land and clouds.
@@ -49,7 +49,7 @@ function planetSurface(centre, radius) {
       ];
       const normal = scale(add(corners[0], scale(centre, -1)), 1 / radius);
       const sunlight = Math.max(0.08, normal[0] * toSun[0] + normal[1] * toSun[1] + normal[2] * toSun[2]);
-      surface.faceBoth('light', shade(planetColour(normal), sunlight), ...corners);
+      surface.addTwoSidedFace('light', shade(planetColour(normal), sunlight), ...corners);
     }
   return surface;
 }
@@ -75,7 +75,7 @@ function atmosphere(centre, radius) {
     const [from, to] = [i, i + 1].map((segment) => ((57 + segment * 1.1) * Math.PI) / 180);
     const pointAt = (angle, distance) => add(centre, [Math.cos(angle) * distance, Math.sin(angle) * distance, -8]);
     const [inner, outer] = [radius * 0.98, radius * 1.08];
-    air.faceBoth('beam', [glow, invisible, invisible, glow], pointAt(from, inner), pointAt(from, outer), pointAt(to, outer), pointAt(to, inner));
+    air.addTwoSidedFace('beam', [glow, invisible, invisible, glow], pointAt(from, inner), pointAt(from, outer), pointAt(to, outer), pointAt(to, inner));
   }
   return air;
 }
@@ -89,7 +89,7 @@ function stars(random) {
     const y = random.between(-10, 60);
     const size = random.between(0.08, 0.24); // half the width
     const starColour = random.pick([white, colour('#BFD2FF'), colour('#FFE3C4')]);
-    mesh.face('light', starColour, [x + size, y - size, z], [x + size, y + size, z], [x - size, y + size, z], [x - size, y - size, z]);
+    mesh.addFace('light', starColour, [x + size, y - size, z], [x + size, y + size, z], [x - size, y + size, z], [x - size, y - size, z]);
   }
   return mesh;
 }
@@ -104,7 +104,7 @@ function hangar() {
   const hall = vault();
   addWindowFrame(hall);
   addCrates(hall);
-  return hall.picture('poster', poster(2), [7.9, 2.3, -4.4], [7.9, 3.9, -4.4], [7.9, 3.9, -7.6], [7.9, 2.3, -7.6]);
+  return hall.addTexturedFace('poster', poster(2), [7.9, 2.3, -4.4], [7.9, 3.9, -4.4], [7.9, 3.9, -7.6], [7.9, 2.3, -7.6]);
 }
 
 // Returns the curved walls of the hall. They have a girder and a neon tube at the end of each section.
@@ -119,11 +119,11 @@ function vault() {
     const nearArch = archAt(6 - section * sectionLength, 8.4);
     const farArch = archAt(2 - section * sectionLength, 8.4);
     nearArch.slice(1).forEach((corner, i) => {
-      hall.face('building', hullColours[(section + i) & 1], nearArch[i], farArch[i], farArch[i + 1], corner);
+      hall.addFace('building', hullColours[(section + i) & 1], nearArch[i], farArch[i], farArch[i + 1], corner);
     });
 
     const girder = archAt(2 - section * sectionLength, 8.1);
-    girder.slice(1).forEach((corner, i) => hall.beam('building', girderColour, girder[i], corner, 0.34));
+    girder.slice(1).forEach((corner, i) => hall.addBeam('building', girderColour, girder[i], corner, 0.34));
     hall.append(neonTube(section % 2 ? teal : orange, archAt(2.2 - section * sectionLength, 7.85), 0.07));
   }
   return hall;
@@ -131,9 +131,9 @@ function vault() {
 
 // Adds the wall below the window at the end of the hall, and the bars of the window.
 function addWindowFrame(hall) {
-  hall.box('building', hullColours[1], [-12, 0, -14.4], [12, 0.9, -14]); // wall
-  hall.box('light', teal, [-12, 0.9, -14.2], [12, 0.98, -14.05]); // strip of light on the wall
-  for (const x of [-5.2, 0, 5.2]) hall.box('building', girderColour, [x - 0.14, 0.9, -14.3], [x + 0.14, 9, -14.1]); // window bars
+  hall.addBox('building', hullColours[1], [-12, 0, -14.4], [12, 0.9, -14]); // wall
+  hall.addBox('light', teal, [-12, 0.9, -14.2], [12, 0.98, -14.05]); // strip of light on the wall
+  for (const x of [-5.2, 0, 5.2]) hall.addBox('building', girderColour, [x - 0.14, 0.9, -14.3], [x + 0.14, 9, -14.1]); // window bars
 }
 
 // Adds crates on both sides of the hall, each with two straps around it.
@@ -148,10 +148,10 @@ function addCrates(hall) {
   ];
   for (const { x, z, size, crateColour } of crates) {
     const half = size / 2;
-    hall.box('building', crateColour, [x - half, 0, z - half], [x + half, size, z + half]);
+    hall.addBox('building', crateColour, [x - half, 0, z - half], [x + half, size, z + half]);
     for (const share of [0.2, 0.8]) { // of the crate's height
       const strapHeight = size * share;
-      hall.box('building', navy, [x - half - 0.02, strapHeight - 0.04, z - half - 0.02], [x + half + 0.02, strapHeight + 0.04, z + half + 0.02]);
+      hall.addBox('building', navy, [x - half - 0.02, strapHeight - 0.04, z - half - 0.02], [x + half + 0.02, strapHeight + 0.04, z + half + 0.02]);
     }
   }
 }
@@ -162,7 +162,7 @@ function laneMarks() {
   for (let front = 6; front > -13; front -= 1.6)
     for (const x of [-5, 5]) {
       const back = front - 0.8;
-      marks.face('light', yellow, [x - 0.12, 0.02, back], [x - 0.12, 0.02, front], [x + 0.12, 0.02, front], [x + 0.12, 0.02, back]);
+      marks.addFace('light', yellow, [x - 0.12, 0.02, back], [x - 0.12, 0.02, front], [x + 0.12, 0.02, front], [x + 0.12, 0.02, back]);
     }
   return marks;
 }

@@ -6,7 +6,7 @@ import { arcPoints, discPoints, flatFloor, navy, neonTube, orange, pink, reflect
 
 export function rooftop() {
   const backdrop = new Mesh().append(citySkyline(new Random('rooftop')), rooftopSigns());
-  backdrop.face('light', colour('#FFF3D0'), ...discPoints({ centre: [22, 36, -150], radius: 7, sides: 40 })); // moon
+  backdrop.addFace('light', colour('#FFF3D0'), ...discPoints({ centre: [22, 36, -150], radius: 7, sides: 40 })); // moon
   const roof = roofEdge();
   return {
     Back: backdrop,
@@ -37,7 +37,7 @@ function citySkyline(random) {
       const isBehindCar = Math.abs(startX) < 5 + row * 2;
       const top = random.between(minHeight, maxHeight) * (isBehindCar ? 0.62 : 1) + streetLevel;
       const wallColour = shade(colour(wall), random.between(0.85, 1.2));
-      city.box('light', wallColour, [startX, -20, z - 4], [startX + width, top, z]);
+      city.addBox('light', wallColour, [startX, -20, z - 4], [startX + width, top, z]);
       city.append(litWindows(random, { startX, width, top, z, row }));
       const hasMast = random.chance(0.3);
       if (hasMast) city.append(roofMast(wallColour, { x: startX + width / 2, roofHeight: top, front: z }));
@@ -63,7 +63,7 @@ function litWindows(random, { startX, width, top, z, row }) {
       const lightColour = shade(random.pick(lightColours), brightness);
       const endX = x + size * 0.7;
       const bottom = y - size * 0.8;
-      windows.face('light', lightColour, [endX, bottom, front], [endX, y, front], [x, y, front], [x, bottom, front]);
+      windows.addFace('light', lightColour, [endX, bottom, front], [endX, y, front], [x, y, front], [x, bottom, front]);
     }
   return windows;
 }
@@ -71,8 +71,8 @@ function litWindows(random, { startX, width, top, z, row }) {
 // Returns a mast with a red warning light on its tip. It is 2 m behind the front of its house.
 function roofMast(mastColour, { x, roofHeight, front }) {
   return new Mesh()
-    .beam('light', mastColour, [x, roofHeight, front - 2], [x, roofHeight + 4, front - 2], 0.12)
-    .box('light', colour('#FF5060'), [x - 0.2, roofHeight + 4, front - 2.2], [x + 0.2, roofHeight + 4.4, front - 1.8]);
+    .addBeam('light', mastColour, [x, roofHeight, front - 2], [x, roofHeight + 4, front - 2], 0.12)
+    .addBox('light', colour('#FF5060'), [x - 0.2, roofHeight + 4, front - 2.2], [x + 0.2, roofHeight + 4.4, front - 1.8]);
 }
 
 // Returns the neon signs on the nearest houses: three arrows in a frame on the left, and a Z in a ring on the right.
@@ -95,16 +95,16 @@ function rooftopSigns() {
 function roofEdge() {
   const edge = -11; // z of the parapet's front
   const roof = new Mesh();
-  roof.box('building', colour('#2A2F66'), [-30, 0, edge - 0.5], [30, 0.7, edge]); // parapet
-  roof.box('light', teal, [-30, 0.7, edge - 0.3], [30, 0.78, edge - 0.1]); // strip of light on the parapet
-  for (let x = -28; x <= 28; x += 4) roof.box('building', steel, [x - 0.05, 0.7, edge - 0.25], [x + 0.05, 1.6, edge - 0.15]); // posts
-  roof.beam('building', steel, [-30, 1.6, edge - 0.2], [30, 1.6, edge - 0.2], 0.08); // handrail
+  roof.addBox('building', colour('#2A2F66'), [-30, 0, edge - 0.5], [30, 0.7, edge]); // parapet
+  roof.addBox('light', teal, [-30, 0.7, edge - 0.3], [30, 0.78, edge - 0.1]); // strip of light on the parapet
+  for (let x = -28; x <= 28; x += 4) roof.addBox('building', steel, [x - 0.05, 0.7, edge - 0.25], [x + 0.05, 1.6, edge - 0.15]); // posts
+  roof.addBeam('building', steel, [-30, 1.6, edge - 0.2], [30, 1.6, edge - 0.2], 0.08); // handrail
 
   for (const x of [-8, 8]) {
-    roof.box('building', colour('#343A7A'), [x - 1.6, 0, edge + 0.4], [x + 1.6, 2.1, edge + 3]); // air conditioner
-    roof.box('building', navy, [x - 1.3, 0.3, edge + 3], [x + 1.3, 1.8, edge + 3.04]); // its air inlet
+    roof.addBox('building', colour('#343A7A'), [x - 1.6, 0, edge + 0.4], [x + 1.6, 2.1, edge + 3]); // air conditioner
+    roof.addBox('building', navy, [x - 1.3, 0.3, edge + 3], [x + 1.3, 1.8, edge + 3.04]); // its air inlet
     for (let slat = 0; slat < 5; slat += 1)
-      roof.box('building', steel, [x - 1.3, 0.45 + slat * 0.28, edge + 3.02], [x + 1.3, 0.55 + slat * 0.28, edge + 3.1]);
+      roof.addBox('building', steel, [x - 1.3, 0.45 + slat * 0.28, edge + 3.02], [x + 1.3, 0.55 + slat * 0.28, edge + 3.1]);
   }
   return roof;
 }

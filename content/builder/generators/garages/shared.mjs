@@ -1,5 +1,5 @@
 // The colours and shapes that several garages share. index.mjs explains the coordinates.
-import { circle, Mesh } from '../../lib/mesh.mjs';
+import { circlePoints, Mesh } from '../../lib/mesh.mjs';
 import { colour, shade } from '../../lib/vector.mjs';
 
 export const navy = colour('#12162E');
@@ -17,7 +17,7 @@ export const warmLight = colour('#FFE0A0');
 // Returns a flat floor around the podium. It reaches `depth` metres behind the podium.
 export function flatFloor(material, floorColour, { halfWidth = 40, depth = 120 } = {}) {
   const front = 20; // z; behind the camera
-  return new Mesh().face(material, floorColour, [-halfWidth, 0, -depth], [-halfWidth, 0, front], [halfWidth, 0, front], [halfWidth, 0, -depth]);
+  return new Mesh().addFace(material, floorColour, [-halfWidth, 0, -depth], [-halfWidth, 0, front], [halfWidth, 0, front], [halfWidth, 0, -depth]);
 }
 
 // Returns an upside-down, darker copy of the mesh below the floor. Seen through a transparent floor, it looks like a reflection.
@@ -27,13 +27,13 @@ export function reflectionOf(mesh, brightness = 0.55) {
     const hasColourPerCorner = Array.isArray(faceColour[0]);
     return hasColourPerCorner ? faceColour.map((corner) => shade(corner, brightness)) : shade(faceColour, brightness);
   };
-  return mesh.placed(([x, y, z]) => [x, -Math.max(0, y) - gap, z], true).coloured(darken);
+  return mesh.transformed(([x, y, z]) => [x, -Math.max(0, y) - gap, z], true).coloured(darken);
 }
 
 // Returns a glowing tube that runs through the points.
 export function neonTube(tubeColour, points, thickness = 0.07) {
   const mesh = new Mesh();
-  points.slice(1).forEach((point, i) => mesh.beam('light', tubeColour, points[i], point, thickness));
+  points.slice(1).forEach((point, i) => mesh.addBeam('light', tubeColour, points[i], point, thickness));
   return mesh;
 }
 
@@ -47,4 +47,4 @@ export function arcPoints({ centre: [x, y], z, radius, fromAngle, toAngle, steps
 
 // Returns the outline of an upright disc that faces the camera.
 export const discPoints = ({ centre: [centreX, centreY, z], radius, sides }) =>
-  circle(radius, sides).map(([x, , y]) => [x + centreX, y + centreY, z]).reverse();
+  circlePoints(radius, sides).map(([x, , y]) => [x + centreX, y + centreY, z]).reverse();

@@ -17,7 +17,7 @@ export function bodyOf(look) {
   const rightForearm = forearmOf(look, 1);
   if (!look.isRider) rightForearm.append(phone()); // always in the hand, also while the person doesn't look at it
   return {
-    Hips: hipsOf(look), Chest: chestOf(look), Head: headOf(look).placed((point) => scale(point, headSize)),
+    Hips: hipsOf(look), Chest: chestOf(look), Head: headOf(look).transformed((point) => scale(point, headSize)),
     ArmLeft: upperArm, ForearmLeft: forearmOf(look, -1), LegLeft: thigh, ShinLeft: shin, FootLeft: foot,
     ArmRight: upperArm, ForearmRight: rightForearm, LegRight: thigh, ShinRight: shin, FootRight: foot,
   };
@@ -50,7 +50,7 @@ export function farBodyOf({ skin, top, bottom, hair, hat, isWoman }) {
     { height: 0.66, radiusX: 0.09, radiusZ: 0.05, forward: -0.05 },
   ], { sides: 6 }));
   const armColour = hasLongSleeves(top) ? topColour : skinColour;
-  for (const side of [-1, 1]) mesh.beam('body', armColour, [side * 0.2, 0.38, 0], [side * 0.25, -0.1, 0.05], 0.075);
+  for (const side of [-1, 1]) mesh.addBeam('body', armColour, [side * 0.2, 0.38, 0], [side * 0.25, -0.1, 0.05], 0.075);
   return mesh;
 }
 
@@ -58,5 +58,5 @@ export function farBodyOf({ skin, top, bottom, hair, hat, isWoman }) {
 export function farShinOf({ skin, bottom, shoes }) {
   const shinColour = colour(bottom.kind === 'trousers' ? bottom.colour : skin);
   const shin = tube(shinColour, [{ height: -0.4, radiusX: 0.04, radiusZ: 0.04 }, { height: 0.03, radiusX: 0.05, radiusZ: 0.055 }], { sides: 5, hasEnds: false });
-  return shin.box('body', colour(shoes), [-0.045, -0.49, -0.07], [0.045, -0.39, 0.18], { bottom: false });
+  return shin.addBox('body', colour(shoes), [-0.045, -0.49, -0.07], [0.045, -0.39, 0.18], { bottom: false });
 }

@@ -38,7 +38,7 @@ function skullOf(skinColour, isWoman) {
 // Adds a rectangle that looks ahead, as the front one of the head's eight sides does. The higher its `z`, the further it
 // lies in front.
 function addToFace(mesh, rectangleColour, { x = 0, y, halfWidth, halfHeight, z }) {
-  mesh.face('body', rectangleColour,
+  mesh.addFace('body', rectangleColour,
     [x + halfWidth, y - halfHeight, z], [x + halfWidth, y + halfHeight, z],
     [x - halfWidth, y + halfHeight, z], [x - halfWidth, y - halfHeight, z]);
 }
@@ -50,7 +50,7 @@ function addFace(mesh, { skinColour, hairColour, isWoman }) {
     addToFace(mesh, white, { x: side * 0.031, y: 0.148, halfWidth: 0.0145, halfHeight: 0.0095, z: 0.0895 }); // eye
     addToFace(mesh, dark, { x: side * 0.029, y: 0.148, halfWidth: 0.0075, halfHeight: 0.0095, z: 0.091 }); // iris
     addToFace(mesh, browColour, { x: side * 0.032, y: 0.172, halfWidth: 0.017, halfHeight: isWoman ? 0.003 : 0.0045, z: 0.0895 });
-    mesh.box('body', earColour, [side * 0.08 - 0.009, 0.115, -0.015], [side * 0.08 + 0.009, 0.165, 0.015]);
+    mesh.addBox('body', earColour, [side * 0.08 - 0.009, 0.115, -0.015], [side * 0.08 + 0.009, 0.165, 0.015]);
   }
   const mouthColour = shade(mix(skinColour, lipRed, isWoman ? 0.75 : 0.35), 0.9);
   addToFace(mesh, mouthColour, { y: 0.074, halfWidth: isWoman ? 0.018 : 0.021, halfHeight: 0.0045, z: 0.0885 });
@@ -62,9 +62,9 @@ function addNose(mesh, skinColour) {
   const bridge = [0, 0.145, 0.087];
   const right = [0.012, 0.1, 0.085];
   const tip = [0, 0.102, 0.109];
-  mesh.face('body', shade(skinColour, 0.97), tip, bridge, left);
-  mesh.face('body', skinColour, right, bridge, tip);
-  mesh.face('body', shade(skinColour, 0.8), right, tip, left);
+  mesh.addFace('body', shade(skinColour, 0.97), tip, bridge, left);
+  mesh.addFace('body', skinColour, right, bridge, tip);
+  mesh.addFace('body', shade(skinColour, 0.8), right, tip, left);
 }
 
 function beardOf(hairColour) {
@@ -81,7 +81,7 @@ function beardOf(hairColour) {
 function addGlasses(mesh) {
   for (const side of [-1, 1]) {
     addToFace(mesh, dark, { x: side * 0.033, y: 0.148, halfWidth: 0.026, halfHeight: 0.016, z: 0.0975 }); // lens
-    mesh.beam('body', dark, [side * 0.06, 0.152, 0.092], [side * 0.085, 0.152, 0], 0.007); // side arm
+    mesh.addBeam('body', dark, [side * 0.06, 0.152, 0.092], [side * 0.085, 0.152, 0], 0.007); // side arm
   }
   addToFace(mesh, dark, { y: 0.153, halfWidth: 0.01, halfHeight: 0.004, z: 0.097 }); // bridge
 }
@@ -165,7 +165,7 @@ function addHair(mesh, style, hairColour) {
   const { rings, hairline, tiedRings } = hairStyles[style];
   const faceStart = 0.03; // z; everything in front of it belongs to the face
   mesh.append(tube(hairColour, rings, { hasEnds: false, coversPoint: ([, y, z]) => z < faceStart || y > hairline }));
-  mesh.face('body', hairColour, ...ellipse(rings.at(-1), 8)); // closes the top
+  mesh.addFace('body', hairColour, ...ellipse(rings.at(-1), 8)); // closes the top
   if (tiedRings) mesh.append(tube(hairColour, tiedRings, { sides: 6 }));
 }
 
@@ -179,7 +179,7 @@ const hats = {
       { height: 0.305, radiusX: 0.05, radiusZ: 0.06, forward: -0.005 },
     ]);
     const peak = [[-0.07, 0.212, 0.085], [-0.055, 0.2, 0.175], [0.055, 0.2, 0.175], [0.07, 0.212, 0.085]];
-    return mesh.faceBoth('body', shade(hatColour, 0.85), ...peak);
+    return mesh.addTwoSidedFace('body', shade(hatColour, 0.85), ...peak);
   },
   straw(hatColour) {
     const crown = tube(hatColour, [
@@ -213,6 +213,6 @@ const hats = {
       { height: 0.18, radiusX: 0.115, radiusZ: 0.13, forward: 0.006 },
     ], { hasEnds: false, coversPoint: ([, , z]) => z > 0.03 });
     const stripe = [[0.02, 0.196, 0.118], [0.02, 0.272, 0.02], [-0.02, 0.272, 0.02], [-0.02, 0.196, 0.118]];
-    return shell.append(visor).face('body', white, ...stripe);
+    return shell.append(visor).addFace('body', white, ...stripe);
   },
 };

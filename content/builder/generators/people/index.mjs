@@ -88,6 +88,6 @@ export async function build(write) {
   });
 
   // A scene for looking at all of them.
-  write('people/ground.mesh', new Mesh().box('body', colour('#8C8B93'), [-20, -1, -20], [20, 0, 20]).toFile());
+  write('people/ground.mesh', new Mesh().addBox('body', colour('#8C8B93'), [-20, -1, -20], [20, 0, 20]).toFile());
   write('scenes/people.json', JSON.stringify(crowdScene(looks.length, movements.map(({ name }) => name))));
 }

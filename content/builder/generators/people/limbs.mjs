@@ -52,7 +52,7 @@ function handOf(handColour, side) {
     { height: -0.22, radiusX: 0.022, radiusZ: 0.024 },
   ], { sides: 6 });
   const thumb = { root: [-side * 0.006, -0.275, 0.028], tip: [-side * 0.022, -0.325, 0.056], thickness: 0.019 };
-  return mesh.beam('body', handColour, thumb.root, thumb.tip, thumb.thickness);
+  return mesh.addBeam('body', handColour, thumb.root, thumb.tip, thumb.thickness);
 }
 
 // Returns a phone in the right hand, in the frame of the forearm.
@@ -60,7 +60,7 @@ export function phone() {
   const edge = [-0.045, -0.385, 0.012];
   const oppositeEdge = [-0.033, -0.285, 0.082];
   const screen = [[-0.0455, -0.292, 0.018], [-0.0455, -0.292, 0.076], [-0.0455, -0.378, 0.076], [-0.0455, -0.378, 0.018]];
-  return new Mesh().box('body', colour('#22202B'), edge, oppositeEdge).face('body', colour('#9FD8FF'), ...screen);
+  return new Mesh().addBox('body', colour('#22202B'), edge, oppositeEdge).addFace('body', colour('#9FD8FF'), ...screen);
 }
 
 // ---- legs ----
@@ -132,6 +132,6 @@ export function footOf({ shoes }) {
     { height: 0.015, heel: -0.056, toe: 0.075, halfWidth: 0.036 },
   ];
   return new Mesh()
-    .loft('body', soleColour, sole.map(outline), { top: false, bottom: true })
-    .loft('body', colour(shoes), upper.map(outline));
+    .addLoft('body', soleColour, sole.map(outline), { top: false, bottom: true })
+    .addLoft('body', colour(shoes), upper.map(outline));
 }

@@ -90,7 +90,7 @@ function frontStrip(rings, stripColour, widths, distance = 0) {
   for (let i = 0; i + 1 < widths.length; i += 1) {
     const lower = widths[i];
     const upper = widths[i + 1];
-    mesh.face('body', stripColour,
+    mesh.addFace('body', stripColour,
       [lower.halfWidth, lower.height, frontAt(lower.height)], [upper.halfWidth, upper.height, frontAt(upper.height)],
       [-upper.halfWidth, upper.height, frontAt(upper.height)], [-lower.halfWidth, lower.height, frontAt(lower.height)]);
   }
@@ -104,7 +104,7 @@ function addStraps(mesh, strapColour) {
     const front = [side * 0.09, 0.33, 0.093];
     const shoulder = [side * 0.085, 0.43, 0];
     const back = [side * 0.09, 0.33, -0.093];
-    mesh.beam('body', strapColour, front, shoulder, strapWidth);
-    mesh.beam('body', strapColour, shoulder, back, strapWidth);
+    mesh.addBeam('body', strapColour, front, shoulder, strapWidth);
+    mesh.addBeam('body', strapColour, shoulder, back, strapWidth);
   }
 }

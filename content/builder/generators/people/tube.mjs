@@ -22,12 +22,12 @@ export function tube(tubeColour, rings, { sides = 8, hasEnds = true, coversPoint
     for (let i = 0; i < sides; i += 1) {
       const next = (i + 1) % sides;
       const corners = [points[level][next], points[level + 1][next], points[level + 1][i], points[level][i]];
-      if (coversPoint(middleOf(corners))) mesh.face('body', colour, ...corners);
+      if (coversPoint(middleOf(corners))) mesh.addFace('body', colour, ...corners);
     }
   }
   if (hasEnds) {
-    mesh.face('body', rings.at(-1).colour ?? tubeColour, ...points.at(-1));
-    mesh.face('body', rings[1].colour ?? tubeColour, ...[...points[0]].reverse());
+    mesh.addFace('body', rings.at(-1).colour ?? tubeColour, ...points.at(-1));
+    mesh.addFace('body', rings[1].colour ?? tubeColour, ...[...points[0]].reverse());
   }
   return mesh;
 }

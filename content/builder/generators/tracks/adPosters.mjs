@@ -32,7 +32,7 @@ export function writePosterMeshes(write) {
   const z = outOfBillboard;
   for (const [format, width] of Object.entries(widths)) {
     const x = width / 2;
-    const mesh = new Mesh().picture('poster', [0, 0, 1, 1], [x, bottom, z], [x, top, z], [-x, top, z], [-x, bottom, z]);
+    const mesh = new Mesh().addTexturedFace('poster', [0, 0, 1, 1], [x, bottom, z], [x, top, z], [-x, top, z], [-x, bottom, z]);
     write(meshFile(format), mesh.toFile());
   }
 }

@@ -50,13 +50,13 @@ class Wall {
 
   // Adds a flat panel just in front of the wall, such as a door or a neon strip.
   addPanel(material, panelColour, area) {
-    this.mesh.face(material, panelColour, ...this.rectangle(area));
+    this.mesh.addFace(material, panelColour, ...this.rectangle(area));
     this.mesh.polygons.at(-1).isDetail = true; // scenery.mjs removes details that can't be seen from the road
   }
 
   // Adds a part without windows. It is as wide as the wall.
   addBlankPart(wallColour, bottom, top) {
-    this.mesh.face('building', wallColour, ...this.rectangle({ left: 0, right: this.width, bottom, top }));
+    this.mesh.addFace('building', wallColour, ...this.rectangle({ left: 0, right: this.width, bottom, top }));
   }
 
   // Adds a storey with windows. It is as wide as the wall, and shows a strip of the picture that facades.mjs draws. `strip` is its
@@ -64,7 +64,7 @@ class Wall {
   addStorey(random, { strip, wallColour, bottom, top, bayWidth, shines = false }) {
     const bayCount = Math.max(1, Math.round(this.width / bayWidth));
     const firstBay = random.integer(0, 31); // so that not all walls begin with the same window
-    this.mesh.picture('facade', partOfStrip(strip, bayCount, firstBay), ...this.rectangle({ left: 0, right: this.width, bottom, top }));
+    this.mesh.addTexturedFace('facade', partOfStrip(strip, bayCount, firstBay), ...this.rectangle({ left: 0, right: this.width, bottom, top }));
     Object.assign(this.mesh.polygons.at(-1), { colour: wallColour, shines });
   }
 
@@ -118,7 +118,7 @@ function addAwning(wall, left, right, stripeColour) {
   for (let i = 0; i < stripeCount; i += 1) {
     const stripeLeft = left + ((right - left) * i) / stripeCount;
     const stripeRight = left + ((right - left) * (i + 1)) / stripeCount;
-    wall.mesh.faceBoth(
+    wall.mesh.addTwoSidedFace(
       'building', i % 2 ? white : stripeColour,
       wall.pointAt(stripeLeft, lowerEdge.height, lowerEdge.out),
       wall.pointAt(stripeLeft, upperEdge.height, upperEdge.out),
@@ -181,7 +181,7 @@ function addSteepRoof(random, mesh, plan, wallTop, trimColour) {
   const topInset = Math.min(width, depth) * 0.2; // metres from the walls to the flat top
 
   addLedge(mesh, plan, { bottom: wallTop, top: eaves, overhang: 0.35, ledgeColour: trimColour });
-  mesh.loft('building', random.pick(roofColours), [
+  mesh.addLoft('building', random.pick(roofColours), [
     levelRectangle(width / 2 + eavesOverhang, depth / 2 + eavesOverhang, eaves),
     levelRectangle(width / 2 - topInset, depth / 2 - topInset, wallTop + roofHeight),
   ]);
@@ -191,7 +191,7 @@ function addSteepRoof(random, mesh, plan, wallTop, trimColour) {
 function addFlatRoof(random, mesh, plan, wallTop, { wallColour, trimColour }) {
   const { width, depth } = plan;
   addLedge(mesh, plan, { bottom: wallTop, top: wallTop + 0.9, overhang: 0.25, ledgeColour: trimColour });
-  mesh.face('building', shade(wallColour, 0.6), ...levelRectangle(width / 2, depth / 2, wallTop + 0.92));
+  mesh.addFace('building', shade(wallColour, 0.6), ...levelRectangle(width / 2, depth / 2, wallTop + 0.92));
 
   const shedX = random.between(-0.25, 0.25) * width;
   const shedBack = -(depth / 2) * 0.6;
@@ -217,7 +217,7 @@ function addWaterTank(mesh, [x, wallTop, z], tankColour) {
   for (const [sideX, sideZ] of [[-1, -1], [1, -1], [1, 1], [-1, 1]]) {
     const legX = x + sideX * legDistance;
     const legZ = z + sideZ * legDistance;
-    mesh.beam('building', tankLegColour, [legX, legBottom, legZ], [legX, tankBottom, legZ], 0.14);
+    mesh.addBeam('building', tankLegColour, [legX, legBottom, legZ], [legX, tankBottom, legZ], 0.14);
   }
 }
 
@@ -283,7 +283,7 @@ function addTowerPart(random, mesh, plan, { hasLobby, wallColour, roofColour, wi
   }
 
   const roof = plan.foot + (windowsTop + heightAboveWindows);
-  mesh.face('building', roofColour, ...levelRectangle(plan.width / 2, plan.depth / 2, roof));
+  mesh.addFace('building', roofColour, ...levelRectangle(plan.width / 2, plan.depth / 2, roof));
   return roof;
 }
 
@@ -295,7 +295,7 @@ function addNeonStrip(mesh, plan, neonColour) {
 
 // Adds an antenna with a red warning light on its tip.
 function addAntenna(mesh, foot, height) {
-  mesh.beam('building', white, [0, foot, 0], [0, foot + height, 0], 0.5);
+  mesh.addBeam('building', white, [0, foot, 0], [0, foot + height, 0], 0.5);
   addBox(mesh, 'light', warningLight, { x: centred(0.5), y: [foot + height, foot + height + 1], z: centred(0.5) });
 }
 
@@ -380,10 +380,10 @@ function addSawToothRoof(mesh, { width, depth }, wallHeight, wallColour) {
     const startX = -(width / 2) + i * toothWidth;
     const endX = -(width / 2) + (i + 1) * toothWidth;
     const slopeColour = shade(warehouseRoofColour, i % 2 ? 1 : 0.92);
-    mesh.face('building', slopeColour, [startX, low, back], [startX, low, front], [endX, high, front], [endX, high, back]);
-    mesh.face('window', glass, [endX, low, back], [endX, high, back], [endX, high, front], [endX, low, front]);
-    mesh.face('building', gableColour, [endX, low, front], [endX, high, front], [startX, low, front]);
-    mesh.face('building', gableColour, [startX, low, back], [endX, high, back], [endX, low, back]);
+    mesh.addFace('building', slopeColour, [startX, low, back], [startX, low, front], [endX, high, front], [endX, high, back]);
+    mesh.addFace('window', glass, [endX, low, back], [endX, high, back], [endX, high, front], [endX, low, front]);
+    mesh.addFace('building', gableColour, [endX, low, front], [endX, high, front], [startX, low, front]);
+    mesh.addFace('building', gableColour, [startX, low, back], [endX, high, back], [endX, low, back]);
   }
 }
 

@@ -150,7 +150,7 @@ export class Ground {
         const mesh = meshes.landAt(cell.x, cell.z);
         const landColour = this.#landColour(cell.x, cell.corners[0][1], cell.z);
         for (const triangle of this.#trianglesOfCell(column, row))
-          mesh.face('ground', shade(landColour, random.between(0.96, 1.04)), ...triangle);
+          mesh.addFace('ground', shade(landColour, random.between(0.96, 1.04)), ...triangle);
         this.#addQuays(mesh, cell);
       }
   }
@@ -166,7 +166,7 @@ export class Ground {
     const footBelow = ([pointX, , pointZ]) => [pointX, quayFoot, pointZ];
     for (const { from, to, east, north } of edges) {
       const pointBehindEdge = [x + (east * (width + 1)) / 1.9, z + (north * (depth + 1)) / 1.9]; // a little more than half a cell away
-      if (this.isWater(...pointBehindEdge)) mesh.face('ground', quayColour, footBelow(to), to, from, footBelow(from));
+      if (this.isWater(...pointBehindEdge)) mesh.addFace('ground', quayColour, footBelow(to), to, from, footBelow(from));
     }
   }
 
@@ -195,8 +195,8 @@ export class Ground {
       for (let row = 0; row + 1 < points[column].length; row += 1) {
         const corners = [points[column][row], points[column][row + 1], points[column + 1][row + 1], points[column + 1][row]];
         if (!corners.some(([x, , z]) => this.isWater(x, z, 12))) continue;
-        mesh.face('water', randomShade(), corners[0], corners[1], corners[2]);
-        mesh.face('water', randomShade(), corners[0], corners[2], corners[3]);
+        mesh.addFace('water', randomShade(), corners[0], corners[1], corners[2]);
+        mesh.addFace('water', randomShade(), corners[0], corners[2], corners[3]);
       }
     if (this.#hasSea) addOpenSea(mesh);
   }
@@ -236,7 +236,7 @@ function pointsOfWater(random) {
 
 // Adds flat water from the shore to the horizon, in the west, north and south.
 function addOpenSea(mesh) {
-  const addSheet = ({ west, south, east, north }) => mesh.face('water', shade(waterColour, 0.93),
+  const addSheet = ({ west, south, east, north }) => mesh.addFace('water', shade(waterColour, 0.93),
     [west, waterLevel, south], [west, waterLevel, north], [east, waterLevel, north], [east, waterLevel, south]);
   addSheet({ west: -seaHorizon, south: -seaHorizon, east: shore.west, north: seaHorizon });
   addSheet({ west: shore.west, south: shore.north, east: 0, north: seaHorizon });

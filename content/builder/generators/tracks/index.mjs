@@ -176,8 +176,8 @@ function addRamp(meshes, line, { at, across, ...size }) {
   const heading = headingOf(sample.forward);
   const position = line.beside(sample, across);
   const { seen, touched } = ramp(size);
-  meshes.chunkAt(sample.index).append(seen.standing(position, heading));
-  meshes.surface('RoadRamp').append(touched.standing(position, heading));
+  meshes.chunkAt(sample.index).append(seen.placedAt(position, heading));
+  meshes.surface('RoadRamp').append(touched.placedAt(position, heading));
 }
 
 // Writes the files that are only loaded for races, and the loose objects. Loose objects are placed last, where there is still room.

@@ -27,5 +27,5 @@ export function addLampLight(mesh, line, sideAt, { index, sign, across }) {
   const points = rows.map((row) => columns.map(({ toRight, height }) => line.beside(line.sample(index + row), across + toRight, height)));
   const positionInPicture = (metres) => 0.5 + metres / reach / 2; // 0 and 1 at the sides of the patch, 0.5 in its middle
   const uvs = rows.map((row) => columns.map(({ toRight }) => [positionInPicture(toRight), positionInPicture(row * line.step)]));
-  mesh.sheet(points, () => ['lampLight', lightColour], uvs);
+  mesh.addSheet(points, () => ['lampLight', lightColour], uvs);
 }

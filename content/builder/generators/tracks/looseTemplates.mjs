@@ -61,7 +61,7 @@ function buildPart({ make, size, position, turn }, i, name, random, write) {
 
 // Returns one mesh with all parts at their positions.
 function joinedMesh(parts) {
-  const placedParts = parts.map(({ mesh, node }) => mesh.standing(node.position, node.rotation[1]));
+  const placedParts = parts.map(({ mesh, node }) => mesh.placedAt(node.position, node.rotation[1]));
   return new Mesh().append(...placedParts);
 }
 
@@ -126,6 +126,6 @@ function glowMesh([x, y, z], { halfWidth, top, bottom, brightness }) {
   const wholePicture = [0, 0, 1, 1];
   const corners = [[-halfWidth, bottom], [-halfWidth, top], [halfWidth, top], [halfWidth, bottom]];
   for (const [directionX, directionZ] of [[1, 0], [0, 1]])
-    mesh.picture('light', wholePicture, ...corners.map(([out, up]) => [x + out * directionX, y + up, z + out * directionZ]));
+    mesh.addTexturedFace('light', wholePicture, ...corners.map(([out, up]) => [x + out * directionX, y + up, z + out * directionZ]));
   return mesh.coloured(() => shade(colour('#FFB765'), brightness));
 }

@@ -148,7 +148,7 @@ class MovingObjects {
     addLampLight(lightOnRoad, this.line, this.sideAt, base.lamp);
     // This material is brighter than that of lamps which are always on.
     for (const polygon of lightOnRoad.polygons) polygon.slot = 'lampLightNear';
-    return desertLampBulb().standing(base.place, base.heading).append(lightOnRoad);
+    return desertLampBulb().placedAt(base.place, base.heading).append(lightOnRoad);
   }
 
   // ---- Views ----
@@ -198,7 +198,7 @@ function trailMesh(source, line, sideAt) {
     for (let i = 0; i < sampleCount; i += 1) {
       const start = (i * line.step) / pictureLength;
       const end = ((i + 1) * line.step) / pictureLength;
-      mesh.face('trail', teal, pointAt(i, bottom), pointAt(i, top), pointAt(i + 1, top), pointAt(i + 1, bottom));
+      mesh.addFace('trail', teal, pointAt(i, bottom), pointAt(i, top), pointAt(i + 1, top), pointAt(i + 1, bottom));
       mesh.polygons.at(-1).uvs = [[start, 1], [start, 0], [end, 0], [end, 1]];
     }
   }

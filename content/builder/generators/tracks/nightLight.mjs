@@ -119,7 +119,7 @@ function addNeonStrips(meshes, line, sideAt, colours, lamps) {
       const barrierContinues = sideAt(i + 1, side).barrier === sideAt(i, side).barrier;
       if (!barrierContinues) continue;
       const [here, next] = neonStripEnds(line, sideAt, i, side);
-      meshes.nightLightAt(i).faceBoth('light', colours[side], here.bottom, here.top, next.top, next.bottom);
+      meshes.nightLightAt(i).addTwoSidedFace('light', colours[side], here.bottom, here.top, next.top, next.bottom);
       if (i % 2 === 0) neonPoints.push(here.top);
     }
   }

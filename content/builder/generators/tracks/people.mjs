@@ -229,7 +229,7 @@ function towelMesh() {
   for (let i = 0; i < 8; i += 1) {
     const back = -0.95 + i * stripeWidth;
     const front = back + stripeWidth;
-    mesh.face('building', stripeColours[i % 2], [-halfWidth, height, back], [-halfWidth, height, front], [halfWidth, height, front], [halfWidth, height, back]);
+    mesh.addFace('building', stripeColours[i % 2], [-halfWidth, height, back], [-halfWidth, height, front], [halfWidth, height, front], [halfWidth, height, back]);
   }
   return mesh;
 }

@@ -58,7 +58,7 @@ export class Railway {
 
     const firstTunnel = tunnel(this.colours, this.#visibleLengthOfTunnel(firstMouth, -1));
     const lastTunnel = tunnel(this.colours, this.#visibleLengthOfTunnel(lastMouth, 1));
-    this.#addPart(meshes, firstMouth, firstTunnel.standing([0, 0, 0], 180));
+    this.#addPart(meshes, firstMouth, firstTunnel.placedAt([0, 0, 0], 180));
     this.#addPart(meshes, lastMouth, lastTunnel);
     if (this.hasStation) this.#addStation(meshes);
   }
@@ -67,7 +67,7 @@ export class Railway {
   #addPart(meshes, t, part) {
     const { pointAt, rails, turn } = this.#route;
     const [x, z] = pointAt(t);
-    meshes.sceneryAt(x, z).append(part.standing([x, rails, z], turn));
+    meshes.sceneryAt(x, z).append(part.placedAt([x, rails, z], turn));
   }
 
   // Returns how far the land is below the rails.

@@ -29,7 +29,7 @@ function trackBed(length) {
   const mesh = new Mesh();
   addBox(mesh, 'building', gravelColour, { x: centred(halfBedWidth), y: [-0.55, -0.2], z: centred(end) }, { bottom: false });
   for (let z = -end + 0.7; z < end; z += 1.4)
-    mesh.face('building', sleeperColour, [-1.25, -0.17, z - 0.2], [-1.25, -0.17, z + 0.2], [1.25, -0.17, z + 0.2], [1.25, -0.17, z - 0.2]);
+    mesh.addFace('building', sleeperColour, [-1.25, -0.17, z - 0.2], [-1.25, -0.17, z + 0.2], [1.25, -0.17, z + 0.2], [1.25, -0.17, z - 0.2]);
   for (const x of [-0.72, 0.72]) addBox(mesh, 'building', railColour, { x: around(x, 0.06), y: [-0.18, 0], z: centred(end) }, { bottom: false });
   return mesh;
 }
@@ -52,8 +52,8 @@ function bank(colours, length, startDepth, endDepth) {
   };
   const end = length / 2;
   const corners = [footAt(startDepth, -end), [halfBedWidth, top, -end], [halfBedWidth, top, end], footAt(endDepth, end)];
-  const rightSlope = new Mesh().face('building', colours.bank, ...corners);
-  return trackBed(length).append(rightSlope.withMirror());
+  const rightSlope = new Mesh().addFace('building', colours.bank, ...corners);
+  return trackBed(length).append(rightSlope.addMirrorImage());
 }
 
 // Makes one arch of a viaduct with half a pier at each end.
@@ -70,7 +70,7 @@ function viaduct(colours, length, landDepth) {
   addArch(mesh, rightSide, colours, { radius, archFoot, wallX, wallTop });
   addHalfPiers(mesh, rightSide, colours, { end, radius, archFoot, pierFoot: -landDepth - 2, wallX, wallTop });
   addBox(rightSide, 'building', colours.trim, { x: [wallX - 0.35, wallX + 0.2], y: [wallTop, 0.55], z: centred(end) }); // parapet
-  return mesh.append(rightSide.withMirror());
+  return mesh.append(rightSide.addMirrorImage());
 }
 
 // Adds the wall above the arch to the right side, and the underside of the arch to the mesh.
@@ -83,8 +83,8 @@ function addArch(mesh, rightSide, { stone }, { radius, archFoot, wallX, wallTop 
   for (let i = 0; i < segmentCount; i += 1) {
     const from = archAt(i);
     const to = archAt(i + 1);
-    rightSide.face('building', stone, [wallX, from.y, from.z], [wallX, wallTop, from.z], [wallX, wallTop, to.z], [wallX, to.y, to.z]);
-    mesh.face('building', shade(stone, 0.72), [-wallX, from.y, from.z], [wallX, from.y, from.z], [wallX, to.y, to.z], [-wallX, to.y, to.z]);
+    rightSide.addFace('building', stone, [wallX, from.y, from.z], [wallX, wallTop, from.z], [wallX, wallTop, to.z], [wallX, to.y, to.z]);
+    mesh.addFace('building', shade(stone, 0.72), [-wallX, from.y, from.z], [wallX, from.y, from.z], [wallX, to.y, to.z], [-wallX, to.y, to.z]);
   }
 }
 
@@ -93,9 +93,9 @@ function addHalfPiers(mesh, rightSide, { stone }, { end, radius, archFoot, pierF
   for (const direction of [-1, 1]) {
     const innerZ = direction * radius;
     const [back, front] = direction < 0 ? [-end, innerZ] : [innerZ, end];
-    rightSide.face('building', stone, [wallX, pierFoot, back], [wallX, wallTop, back], [wallX, wallTop, front], [wallX, pierFoot, front]);
+    rightSide.addFace('building', stone, [wallX, pierFoot, back], [wallX, wallTop, back], [wallX, wallTop, front], [wallX, pierFoot, front]);
     const innerWall = [[-wallX, pierFoot, innerZ], [-wallX, archFoot, innerZ], [wallX, archFoot, innerZ], [wallX, pierFoot, innerZ]];
-    mesh.face('building', shade(stone, 0.84), ...(direction > 0 ? innerWall : innerWall.reverse()));
+    mesh.addFace('building', shade(stone, 0.84), ...(direction > 0 ? innerWall : innerWall.reverse()));
   }
 }
 
@@ -114,10 +114,10 @@ export function bridge(colours, length, startDepth, endDepth) {
 
   const mesh = trackBed(length);
   addBox(mesh, 'building', shade(steel, 0.6), { x: centred(halfBedWidth), y: [bridgeBottom, -0.55], z: centred(end) }, { top: false });
-  mesh.append(truss(colours, end, panelCount, borderOfPanel).withMirror());
+  mesh.append(truss(colours, end, panelCount, borderOfPanel).addMirrorImage());
   for (let i = 1; i < panelCount; i += 2) { // beams from truss to truss
     const z = borderOfPanel(i);
-    mesh.beam('building', steel, [-trussX, bridgeTop, z], [trussX, bridgeTop, z], 0.3);
+    mesh.addBeam('building', steel, [-trussX, bridgeTop, z], [trussX, bridgeTop, z], 0.3);
   }
   addTower(mesh, colours, -(end - 0.9), startDepth);
   addTower(mesh, colours, end - 0.9, endDepth);
@@ -134,17 +134,17 @@ function truss({ steel, accent }, end, panelCount, borderOfPanel) {
   // The frame: a girder at the bottom, a beam at the top, and a slanting beam at each end
   const side = new Mesh();
   addBox(side, 'building', steel, { x: around(x, 0.2), y: [bridgeBottom, 0.45], z: centred(end) });
-  side.beam('building', steel, firstTop, lastTop, 0.45);
-  side.beam('building', steel, [x, foot, -end], firstTop, 0.42);
-  side.beam('building', steel, [x, foot, end], lastTop, 0.42);
+  side.addBeam('building', steel, firstTop, lastTop, 0.45);
+  side.addBeam('building', steel, [x, foot, -end], firstTop, 0.42);
+  side.addBeam('building', steel, [x, foot, end], lastTop, 0.42);
 
   // Upright and slanting struts. The slanting ones go down towards the middle of the bridge.
   for (let i = 1; i < panelCount; i += 1) {
     const z = borderOfPanel(i);
-    side.beam('building', shade(steel, 0.92), [x, foot, z], [x, bridgeTop, z], 0.26);
+    side.addBeam('building', shade(steel, 0.92), [x, foot, z], [x, bridgeTop, z], 0.26);
     if (i === panelCount - 1) continue;
     const [startY, endY] = i < panelCount / 2 ? [bridgeTop, foot] : [foot, bridgeTop];
-    side.beam('building', shade(steel, 0.86), [x, startY, z], [x, endY, borderOfPanel(i + 1)], 0.24);
+    side.addBeam('building', shade(steel, 0.86), [x, startY, z], [x, endY, borderOfPanel(i + 1)], 0.24);
   }
 
   addWarningStripes(side, accent, end * 0.55);
@@ -159,7 +159,7 @@ function addWarningStripes(side, accent, end) {
   const top = bridgeBottom + 0.55;
   let isAccent = false;
   for (let z = -end; z < end; z += 1.2) {
-    side.face('building', isAccent ? accent : navy, [x, bottom, z], [x, top, z + 0.4], [x, top, z + 1.6], [x, bottom, z + 1.2]);
+    side.addFace('building', isAccent ? accent : navy, [x, bottom, z], [x, top, z + 0.4], [x, top, z + 1.6], [x, bottom, z + 1.2]);
     isAccent = !isAccent;
   }
 }
@@ -192,7 +192,7 @@ export function tunnel({ stone, trim }, length) {
     addBox(mesh, 'building', trim, { x: around(x, 0.5), y: [foot, tunnelHeight + 0.9], z: [-0.5, 0.7] }, { bottom: false });
 
   // A black face just behind the mouth hides the empty tunnel. Trains pass through it.
-  return mesh.face('light', darkness, [-innerX, -0.6, 1.4], [-innerX, tunnelHeight, 1.4], [innerX, tunnelHeight, 1.4], [innerX, -0.6, 1.4]);
+  return mesh.addFace('light', darkness, [-innerX, -0.6, 1.4], [-innerX, tunnelHeight, 1.4], [innerX, tunnelHeight, 1.4], [innerX, -0.6, 1.4]);
 }
 
 // ---- Station ----
@@ -213,11 +213,11 @@ export function station({ stone, trim, steel }, length, landDepthAt) {
 
   const roofEnd = end * 0.7;
   for (let z = -roofEnd + 1; z < roofEnd; z += 6.5) { // posts of the roof, each with an arm
-    mesh.beam('building', steel, [4.8, floor, z], [4.8, 4.7, z], 0.22);
-    mesh.beam('building', steel, [4.8, 4.3, z], [2.4, 4.9, z], 0.16);
+    mesh.addBeam('building', steel, [4.8, floor, z], [4.8, 4.7, z], 0.22);
+    mesh.addBeam('building', steel, [4.8, 4.3, z], [2.4, 4.9, z], 0.16);
   }
-  mesh.face('building', steel, [1.9, 5.1, -roofEnd], [1.9, 5.1, roofEnd], [6.1, 4.6, roofEnd], [6.1, 4.6, -roofEnd]);
-  mesh.face('building', shade(steel, 0.7), [6.1, 4.55, -roofEnd], [6.1, 4.55, roofEnd], [1.9, 5.05, roofEnd], [1.9, 5.05, -roofEnd]); // its underside
+  mesh.addFace('building', steel, [1.9, 5.1, -roofEnd], [1.9, 5.1, roofEnd], [6.1, 4.6, roofEnd], [6.1, 4.6, -roofEnd]);
+  mesh.addFace('building', shade(steel, 0.7), [6.1, 4.55, -roofEnd], [6.1, 4.55, roofEnd], [1.9, 5.05, roofEnd], [1.9, 5.05, -roofEnd]); // its underside
   addBox(mesh, 'light', warmLight, { x: [3.2, 3.4], y: [4.6, 4.7], z: centred(roofEnd - 1) });
 
   addBox(mesh, 'building', navy, { x: [back, back + 0.12], y: [floor, 2.1], z: centred(end) }); // wall at the back

@@ -185,12 +185,12 @@ class Road {
   #addStrip(mesh, piece, { rows, colours, uvAt }) {
     const points = rows.map((row, end) => row.map(([across, up]) => this.line.beside(piece.ends[end], across, up)));
     if (!uvAt) {
-      mesh.sheet(points, (_, column) => ['ground', colours[column]]);
+      mesh.addSheet(points, (_, column) => ['ground', colours[column]]);
       return;
     }
     const metres = [piece.index, piece.index + piece.sampleCount].map((index) => this.#metresInPicture(index));
     const uvs = rows.map((row, end) => row.map(([across]) => uvAt(across, piece.ends[end].half, metres[end])));
-    mesh.sheet(points, (_, column) => ['road', colours[column]], uvs);
+    mesh.addSheet(points, (_, column) => ['road', colours[column]], uvs);
   }
 
   // Returns the metres along the road, stretched a little so that a lap is a whole number of pictures long.
@@ -285,7 +285,7 @@ class Road {
     const end = piece.ends[1];
     const { width } = side.ends[1];
     const outline = barrier.points.map(([out, up]) => this.line.beside(end, side.sign * (end.half + width + out), up + side.verge.rise));
-    piece.chunk.faceBoth('ground', concrete, ...outline);
+    piece.chunk.addTwoSidedFace('ground', concrete, ...outline);
   }
 
   // Adds the ground behind the barrier, and the edge where it goes down into the land. On a bridge, it is the edge of the bridge.
@@ -315,7 +315,7 @@ class Road {
     const { out, height, postColour } = side.barrier.post;
     const start = piece.ends[0];
     const [x, y, z] = this.line.beside(start, side.sign * (start.half + side.ends[0].width + out), side.verge.rise);
-    piece.chunk.box('ground', postColour, [x - 0.05, y - 0.1, z - 0.05], [x + 0.05, y + height, z + 0.05], { bottom: false, top: false });
+    piece.chunk.addBox('ground', postColour, [x - 0.05, y - 0.1, z - 0.05], [x + 0.05, y + height, z + 0.05], { bottom: false, top: false });
   }
 
   // Adds the low wall that a railing stands on.
@@ -332,7 +332,7 @@ class Road {
     };
     const [start, end] = piece.ends;
     const corners = [edgeAt(start, 'right'), edgeAt(end, 'right'), edgeAt(end, 'left'), edgeAt(start, 'left')];
-    piece.chunk.face('ground', shade(concrete, 0.6), ...corners);
+    piece.chunk.addFace('ground', shade(concrete, 0.6), ...corners);
   }
 
   // ---- Paint on the road ----
@@ -343,7 +343,7 @@ class Road {
     const sample = this.line.sample(index);
     const pointAt = (along, across) => add(this.line.beside(sample, across, 0.015), scale(sample.forward, along));
     const end = ahead + length;
-    this.meshes.chunkAt(index).face('ground', paintColour, pointAt(ahead, left), pointAt(end, left), pointAt(end, right), pointAt(ahead, right));
+    this.meshes.chunkAt(index).addFace('ground', paintColour, pointAt(ahead, left), pointAt(end, left), pointAt(end, right), pointAt(ahead, right));
   }
 
   // Paints the stripes of a pedestrian crossing.

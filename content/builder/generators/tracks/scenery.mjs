@@ -83,7 +83,7 @@ export class Scenery {
       place = [at[0], y ?? this.ground.surface(...at), at[1]];
     }
     if (clear) this.#occupied.push({ x: place[0], z: place[2], turn: 0, width: clear * 2, depth: clear * 2 });
-    this.#addProp(kind, makeProp(kind, random, options).standing(place, heading, size), place, heading);
+    this.#addProp(kind, makeProp(kind, random, options).placedAt(place, heading, size), place, heading);
     if (kind in bases) this.moving.push({ kind, place, heading, size, options });
   }
 
@@ -152,7 +152,7 @@ export class Scenery {
       const light = hasMovingPart && this.#pathOfNextMovingPart(kind); // the bulb of a desert lamp; other loose objects have no such part
       this.loose.push({ kind: looseKinds[kind], position: place, turn: heading, light });
     } else {
-      this.#addProp(kind, makeProp(kind, random, options).standing(place, heading), place, heading);
+      this.#addProp(kind, makeProp(kind, random, options).placedAt(place, heading), place, heading);
     }
     if (hasMovingPart) this.moving.push({ kind, place, heading, size: 1, options, lamp });
   }
@@ -191,7 +191,7 @@ export class Scenery {
           this.#addBuilding(footprint, mesh, y);
         } else {
           const place = [position.x, y, position.z];
-          this.#addProp(kind, makeProp(kind, random).standing(place, position.turn), place);
+          this.#addProp(kind, makeProp(kind, random).placedAt(place, position.turn), place);
         }
       }
   }
@@ -205,7 +205,7 @@ export class Scenery {
     this.#buildings.push({
       footprint,
       opaqueTop: foot + height * 0.5, // the building hides others up to here; many buildings are narrower further up
-      mesh: mesh.standing([x, foot, z], turn),
+      mesh: mesh.placedAt([x, foot, z], turn),
       targetMesh: this.meshAt(x, z),
     });
   }

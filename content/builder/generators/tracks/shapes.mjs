@@ -7,12 +7,12 @@
 //   'window'    glass
 //   'light'     surfaces that glow in their colour
 //   'poster'    the picture with all posters, see posters.mjs
-import { circle } from '../../lib/mesh.mjs';
+import { circlePoints } from '../../lib/mesh.mjs';
 
 // Adds a box. `x`, `y` and `z` are its lowest and its highest position along each axis, for example { x: [-1, 1], y: [0, 2], z: [3, 4] }.
 // `faces` can leave out faces that nobody sees ({ bottom: false, top: false }) and give the top its own `topColour`.
 export function addBox(mesh, material, colour, { x, y, z }, faces) {
-  mesh.box(material, colour, [x[0], y[0], z[0]], [x[1], y[1], z[1]], faces);
+  mesh.addBox(material, colour, [x[0], y[0], z[0]], [x[1], y[1], z[1]], faces);
 }
 
 // Returns a range for `addBox`: `halfSize` metres to both sides of `middle`.
@@ -29,5 +29,5 @@ export function levelRectangle(halfWidth, halfDepth, y) {
 // Returns the corners of a level square around the y axis, clockwise as seen from above.
 // `quarterTurns` turns it clockwise: 1 is a quarter of a full turn.
 export function levelSquare(halfSize, y, quarterTurns = 0) {
-  return circle(halfSize * Math.SQRT2, 4, y, [0, 0], 0.5 + quarterTurns);
+  return circlePoints(halfSize * Math.SQRT2, 4, y, [0, 0], 0.5 + quarterTurns);
 }

@@ -28,7 +28,7 @@ function addWheels(mesh, z) {
         const angle = (i / sides) * Math.PI * 2;
         return [x, radius + Math.cos(angle) * radius, axleZ + Math.sin(angle) * radius];
       });
-      mesh.faceBoth('building', steel, ...wheel);
+      mesh.addTwoSidedFace('building', steel, ...wheel);
     }
 }
 
@@ -48,7 +48,7 @@ const highestRow = 5;
 // Makes a passenger carriage. `noseLength` is the length of the driver's cab, which gets narrower towards the front. It is 0 for a
 // carriage without a cab.
 function passengerCarriage({ bodyColour, stripeColour }, noseLength) {
-  const mesh = sideOfPassengerCarriage({ bodyColour, stripeColour }, noseLength).withMirror();
+  const mesh = sideOfPassengerCarriage({ bodyColour, stripeColour }, noseLength).addMirrorImage();
 
   addEnd(mesh, -halfLength, noseLength, dark);
   addEnd(mesh, halfLength, noseLength, noseLength ? bodyColour : dark);
@@ -91,9 +91,9 @@ function sideOfPassengerCarriage({ bodyColour, stripeColour }, noseLength) {
   };
 
   const side = new Mesh();
-  side.sheet(sideOutline.map((point) => borders.map((z) => pointOfBody(point, z, noseLength))), (row, column) => ['building', colourOf(row, column)]);
+  side.addSheet(sideOutline.map((point) => borders.map((z) => pointOfBody(point, z, noseLength))), (row, column) => ['building', colourOf(row, column)]);
   for (const z of windowStarts) // lamps above the windows
-    side.face('light', warmLight, [1.495, 2.5, z + 0.1], [1.49, 2.68, z + 0.1], [1.49, 2.68, z + 1], [1.495, 2.5, z + 1]);
+    side.addFace('light', warmLight, [1.495, 2.5, z + 0.1], [1.49, 2.68, z + 0.1], [1.49, 2.68, z + 1], [1.495, 2.5, z + 1]);
   return side;
 }
 
@@ -109,7 +109,7 @@ function pointOfBody([x, y], z, noseLength) {
 function addEnd(mesh, z, noseLength, endColour) {
   const leftSide = sideOutline.slice(0, -1).reverse().map(([x, y]) => [-x, y]); // without the middle of the roof
   const corners = [...sideOutline, ...leftSide].map((point) => pointOfBody(point, z, noseLength));
-  mesh.faceBoth('building', endColour, ...corners);
+  mesh.addTwoSidedFace('building', endColour, ...corners);
 }
 
 // ---- Trains of the desert ----
@@ -150,15 +150,15 @@ function oreWagon({ stripeColour }) {
   // Box with the ore, a coloured rim, and ribs on both sides
   const box = [levelRectangle(1, halfLength - 2, 1.05), levelRectangle(1.5, halfLength - 0.5, 2), levelRectangle(1.5, halfLength - 0.5, 3.1)];
   const rim = [levelRectangle(1.56, halfLength - 0.45, 2.95), levelRectangle(1.56, halfLength - 0.45, 3.15)];
-  mesh.loft('building', wagonColour, box, { topColour: oreColour });
-  mesh.loft('building', stripeColour, rim, { top: false });
+  mesh.addLoft('building', wagonColour, box, { topColour: oreColour });
+  mesh.addLoft('building', stripeColour, rim, { top: false });
   for (let z = -halfLength + 1.2; z < halfLength - 1; z += 1.9)
     for (const x of [-1.52, 1.52]) addBox(mesh, 'building', shade(wagonColour, 0.75), { x: around(x, 0.06), y: [2, 3], z: around(z, 0.08) });
 
   const heaps = [{ z: -4, height: 0.7 }, { z: -0.4, height: 0.95 }, { z: 3.6, height: 0.75 }];
   for (const { z, height } of heaps) {
     const heapColour = shade(oreColour, 0.95 + height * 0.08);
-    const heap = new Mesh().loft('building', heapColour, [levelRectangle(1.3, 2.3, 3), levelRectangle(0.6, 1.1, 3 + height)]);
+    const heap = new Mesh().addLoft('building', heapColour, [levelRectangle(1.3, 2.3, 3), levelRectangle(0.6, 1.1, 3 + height)]);
     mesh.append(heap.moved([0, 0, z]));
   }
   addWheels(mesh, -4.7);
@@ -171,7 +171,7 @@ function oreWagon({ stripeColour }) {
 const cityColours = { bodyColour: colour('#F4EEE4'), stripeColour: colour('#FF6B2C') };
 const desertColours = { bodyColour: colour('#FF8A2C'), stripeColour: colour('#1E2547') };
 const cabLength = 3;
-const turnedRound = (carriage) => carriage.standing([0, 0, 0], 180);
+const turnedRound = (carriage) => carriage.placedAt([0, 0, 0], 180);
 
 const cityEnd = passengerCarriage(cityColours, cabLength);
 const cityMiddle = passengerCarriage(cityColours, 0);

@@ -197,8 +197,8 @@ const colourOfLayer = (layer) => rockColours[layer % rockColours.length];
 function addVaultAndRock(random, mesh, previousRing, ring, vaultShade) {
   for (let i = 0; i < sectionCount; i += 1) {
     const rockColour = shade(colourOfLayer(layerOf(i)), random.between(0.93, 1.05));
-    mesh.face('building', shade(vaultColour, vaultShade), previousRing.inner[i + 1], ring.inner[i + 1], ring.inner[i], previousRing.inner[i]);
-    mesh.face('building', rockColour, previousRing.outer[i], ring.outer[i], ring.outer[i + 1], previousRing.outer[i + 1]);
+    mesh.addFace('building', shade(vaultColour, vaultShade), previousRing.inner[i + 1], ring.inner[i + 1], ring.inner[i], previousRing.inner[i]);
+    mesh.addFace('building', rockColour, previousRing.outer[i], ring.outer[i], ring.outer[i + 1], previousRing.outer[i + 1]);
   }
 }
 
@@ -206,14 +206,14 @@ function addVaultAndRock(random, mesh, previousRing, ring, vaultShade) {
 function addLamp(mesh, fromSample, toSample, across) {
   const height = 5;
   const [from, to] = [fromSample, toSample].map(({ at, right }) => add(add(at, scale(right, across)), [0, height, 0]));
-  mesh.beam('light', lampColour, mix(from, to, 0.2), mix(from, to, 0.7), 0.28);
-  mesh.beam('building', cableColour, from, to, 0.12);
+  mesh.addBeam('light', lampColour, mix(from, to, 0.2), mix(from, to, 0.7), 0.28);
+  mesh.addBeam('building', cableColour, from, to, 0.12);
 }
 
 // Closes the rock around a mouth, between the inner and the outer outline. `isFirst` is true where cars drive in.
 function addMouth(mesh, { inner, outer }, { isFirst }) {
   for (let i = 0; i < sectionCount; i += 1) {
     const corners = [inner[i], outer[i], outer[i + 1], inner[i + 1]];
-    mesh.face('building', colourOfLayer(layerOf(i) + 1), ...(isFirst ? corners : corners.reverse()));
+    mesh.addFace('building', colourOfLayer(layerOf(i) + 1), ...(isFirst ? corners : corners.reverse()));
   }
 }

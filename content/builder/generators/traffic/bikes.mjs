@@ -31,7 +31,7 @@ function block(blockColour, layers, frontShare = 1) {
     const halfFront = half * frontShare;
     return [[-half, y, rear], [-halfFront, y, front], [halfFront, y, front], [half, y, rear]];
   });
-  return new Mesh().loft('body', blockColour, rings, { bottom: true });
+  return new Mesh().addLoft('body', blockColour, rings, { bottom: true });
 }
 
 function sportBike({ paint, second }) {
@@ -65,8 +65,8 @@ function sportBike({ paint, second }) {
 
   // The windshield leans back from the nose. Its two faces have different colours.
   const [lowerRight, upperRight, upperLeft, lowerLeft] = [[0.1, 0.985, 0.66], [0.085, 1.14, 0.44], [-0.085, 1.14, 0.44], [-0.1, 0.985, 0.66]];
-  bike.face('glass', shade(colour('#6FB7E8'), 0.9), lowerRight, upperRight, upperLeft, lowerLeft);
-  bike.face('glass', shade(colour('#6FB7E8'), 0.7), lowerLeft, upperLeft, upperRight, lowerRight);
+  bike.addFace('glass', shade(colour('#6FB7E8'), 0.9), lowerRight, upperRight, upperLeft, lowerLeft);
+  bike.addFace('glass', shade(colour('#6FB7E8'), 0.7), lowerLeft, upperLeft, upperRight, lowerRight);
 
   bike.append(
     // seat
@@ -83,20 +83,20 @@ function sportBike({ paint, second }) {
     ], 0.9));
 
   for (const side of [-1, 1]) {
-    bike.beam('body', chrome, [side * 0.1, 0.32, 0.73], [side * 0.1, 0.92, 0.5], 0.05); // fork
-    bike.beam('body', metal, [side * 0.12, 0.32, -0.7], [side * 0.12, 0.42, -0.15], 0.06); // rear swing arm
-    bike.beam('body', dark, [side * 0.08, 0.94, 0.46], [side * 0.36, 0.91, 0.36], 0.035); // handlebar
-    bike.beam('body', dark, [side * 0.1, 0.4, -0.22], [side * 0.24, 0.4, -0.22], 0.03); // footrest
-    bike.beam('body', dark, [side * 0.16, 0.98, 0.6], [side * 0.32, 1.08, 0.56], 0.02); // mirror arm
-    bike.box('body', dark, [side * 0.32 - 0.05, 1.05, 0.54], [side * 0.32 + 0.05, 1.12, 0.57]); // mirror
-    bike.box('lamp', white, [side * 0.075 - 0.05, 0.8, 0.8], [side * 0.075 + 0.05, 0.87, 0.85]);
+    bike.addBeam('body', chrome, [side * 0.1, 0.32, 0.73], [side * 0.1, 0.92, 0.5], 0.05); // fork
+    bike.addBeam('body', metal, [side * 0.12, 0.32, -0.7], [side * 0.12, 0.42, -0.15], 0.06); // rear swing arm
+    bike.addBeam('body', dark, [side * 0.08, 0.94, 0.46], [side * 0.36, 0.91, 0.36], 0.035); // handlebar
+    bike.addBeam('body', dark, [side * 0.1, 0.4, -0.22], [side * 0.24, 0.4, -0.22], 0.03); // footrest
+    bike.addBeam('body', dark, [side * 0.16, 0.98, 0.6], [side * 0.32, 1.08, 0.56], 0.02); // mirror arm
+    bike.addBox('body', dark, [side * 0.32 - 0.05, 1.05, 0.54], [side * 0.32 + 0.05, 1.12, 0.57]); // mirror
+    bike.addBox('lamp', white, [side * 0.075 - 0.05, 0.8, 0.8], [side * 0.075 + 0.05, 0.87, 0.85]);
   }
-  bike.beam('body', chrome, [0.17, 0.34, -0.2], [0.2, 0.52, -0.84], 0.11); // exhaust
-  bike.beam('body', dark, [0.2, 0.515, -0.82], [0.2, 0.525, -0.86], 0.08); // its opening
-  bike.box('tail', white, [-0.08, 0.83, -0.93], [0.08, 0.9, -0.88]);
-  bike.box('body', plateColour, [-0.09, 0.62, -0.9], [0.09, 0.74, -0.88]);
-  bike.beam('body', dark, [0, 0.76, -0.8], [0, 0.62, -0.9], 0.05); // holder of the number plate
-  return bike.beam('body', paintColour, [0, 0.67, 0.56], [0, 0.66, 0.88], 0.11); // front mudguard
+  bike.addBeam('body', chrome, [0.17, 0.34, -0.2], [0.2, 0.52, -0.84], 0.11); // exhaust
+  bike.addBeam('body', dark, [0.2, 0.515, -0.82], [0.2, 0.525, -0.86], 0.08); // its opening
+  bike.addBox('tail', white, [-0.08, 0.83, -0.93], [0.08, 0.9, -0.88]);
+  bike.addBox('body', plateColour, [-0.09, 0.62, -0.9], [0.09, 0.74, -0.88]);
+  bike.addBeam('body', dark, [0, 0.76, -0.8], [0, 0.62, -0.9], 0.05); // holder of the number plate
+  return bike.addBeam('body', paintColour, [0, 0.67, 0.56], [0, 0.66, 0.88], 0.11); // front mudguard
 }
 
 function scooter({ paint, second }) {
@@ -140,13 +140,13 @@ function scooter({ paint, second }) {
     ]));
 
   for (const side of [-1, 1]) {
-    bike.beam('body', dark, [side * 0.1, 1.04, 0.4], [side * 0.37, 1.0, 0.34], 0.035); // handlebar
-    bike.beam('body', chrome, [side * 0.07, 0.25, 0.66], [side * 0.07, 0.56, 0.58], 0.04); // fork
-    bike.beam('body', dark, [side * 0.2, 1.04, 0.4], [side * 0.3, 1.2, 0.38], 0.018); // mirror arm
-    bike.box('body', dark, [side * 0.3 - 0.05, 1.17, 0.36], [side * 0.3 + 0.05, 1.25, 0.385]); // mirror
+    bike.addBeam('body', dark, [side * 0.1, 1.04, 0.4], [side * 0.37, 1.0, 0.34], 0.035); // handlebar
+    bike.addBeam('body', chrome, [side * 0.07, 0.25, 0.66], [side * 0.07, 0.56, 0.58], 0.04); // fork
+    bike.addBeam('body', dark, [side * 0.2, 1.04, 0.4], [side * 0.3, 1.2, 0.38], 0.018); // mirror arm
+    bike.addBox('body', dark, [side * 0.3 - 0.05, 1.17, 0.36], [side * 0.3 + 0.05, 1.25, 0.385]); // mirror
   }
-  bike.box('lamp', white, [-0.07, 0.96, 0.49], [0.07, 1.05, 0.55]);
-  bike.box('tail', white, [-0.09, 0.62, -0.87], [0.09, 0.7, -0.82]);
+  bike.addBox('lamp', white, [-0.07, 0.96, 0.49], [0.07, 1.05, 0.55]);
+  bike.addBox('tail', white, [-0.09, 0.62, -0.87], [0.09, 0.7, -0.82]);
 
   bike.append(
     // luggage box
@@ -154,18 +154,18 @@ function scooter({ paint, second }) {
       { y: 0.8, half: 0.17, rear: -1.0, front: -0.68 },
       { y: 1.08, half: 0.19, rear: -1.02, front: -0.66 },
     ]));
-  for (const x of [-0.1, 0.1]) bike.beam('body', chrome, [x, 0.79, -0.98], [x, 0.76, -0.7], 0.03); // rails below the box
-  return bike.box('body', plateColour, [-0.09, 0.42, -0.88], [0.09, 0.54, -0.85]);
+  for (const x of [-0.1, 0.1]) bike.addBeam('body', chrome, [x, 0.79, -0.98], [x, 0.76, -0.7], 0.03); // rails below the box
+  return bike.addBox('body', plateColour, [-0.09, 0.42, -0.88], [0.09, 0.54, -0.85]);
 }
 
 // Returns a wheel with a radius of 1 m. Profiles are lists of [distance along the axle, radius].
 function wheelMesh() {
-  const mesh = new Mesh().turned('body', dark, [[-0.045, 0.72], [-0.05, 0.9], [-0.025, 1], [0.025, 1], [0.05, 0.9], [0.045, 0.72]], 14);
+  const mesh = new Mesh().addLatheShape('body', dark, [[-0.045, 0.72], [-0.05, 0.9], [-0.025, 1], [0.025, 1], [0.05, 0.9], [0.045, 0.72]], 14);
   for (let i = 0; i < 5; i += 1) {
     const angle = (i / 5) * Math.PI * 2;
-    mesh.beam('body', chrome, [0, 0, 0], [0, Math.cos(angle) * 0.8, Math.sin(angle) * 0.8], 0.09);
+    mesh.addBeam('body', chrome, [0, 0, 0], [0, Math.cos(angle) * 0.8, Math.sin(angle) * 0.8], 0.09);
   }
-  return mesh.turned('body', metal, [[-0.07, 0], [-0.07, 0.2], [0.07, 0.2], [0.07, 0]], 7);
+  return mesh.addLatheShape('body', metal, [[-0.07, 0], [-0.07, 0.2], [0.07, 0.2], [0.07, 0]], 7);
 }
 
 // `second` is the colour of the nose or the handlebar cover.
@@ -246,7 +246,7 @@ function writeBike(name, bike, write) {
 function collisionMesh(halfLength) {
   const halfWidth = 0.3;
   const outline = (y, half) => [[-half, y, -halfLength], [-half, y, halfLength], [half, y, halfLength], [half, y, -halfLength]];
-  return new Mesh().loft('hull', dark, [outline(0.2, halfWidth), outline(0.75, halfWidth), outline(1.05, halfWidth * 0.7)], { bottom: true });
+  return new Mesh().addLoft('hull', dark, [outline(0.2, halfWidth), outline(0.75, halfWidth), outline(1.05, halfWidth * 0.7)], { bottom: true });
 }
 
 // Returns the front wheel and the rear wheel. The game spins every second wheel in reverse, because on cars its model is turned

@@ -145,18 +145,18 @@ function wheelsOf({ shape }) {
 function wheelMesh(sides) {
   // Profiles are lists of [distance along the axle, radius].
   const tyre = [[-0.11, 0.93], [-0.08, 1], [0.08, 1], [0.11, 0.93], [0.105, 0.7]];
-  const mesh = new Mesh().turned('body', dark, tyre, sides);
-  if (sides < 12) return mesh.turned('body', shade(chrome, 0.5), [[0.105, 0.7], [0.09, 0]], sides);
+  const mesh = new Mesh().addLatheShape('body', dark, tyre, sides);
+  if (sides < 12) return mesh.addLatheShape('body', shade(chrome, 0.5), [[0.105, 0.7], [0.09, 0]], sides);
 
   const rim = [[0.105, 0.7], [0.112, 0.67], [0.07, 0.62], [0.045, 0.34], [0.085, 0.2], [0.08, 0]];
-  mesh.turned('paint', shade(chrome, 0.62), rim, sides);
+  mesh.addLatheShape('paint', shade(chrome, 0.62), rim, sides);
   const openings = 7;
   for (let i = 0; i < openings; i += 1) {
     const pointAt = (turn, radius) => {
       const angle = ((i + turn) / openings) * Math.PI * 2;
       return [0.052 + (radius - 0.38) * 0.09, Math.cos(angle) * radius, Math.sin(angle) * radius];
     };
-    mesh.face('body', shade(dark, 0.7), pointAt(-0.32, 0.58), pointAt(0.32, 0.58), pointAt(0.24, 0.39), pointAt(-0.24, 0.39));
+    mesh.addFace('body', shade(dark, 0.7), pointAt(-0.32, 0.58), pointAt(0.32, 0.58), pointAt(0.24, 0.39), pointAt(-0.24, 0.39));
   }
   return mesh;
 }
@@ -167,7 +167,7 @@ function withWheels(body, wheels) {
   const mesh = new Mesh().append(body);
   for (const { x, z, radius } of wheels) {
     const side = Math.sign(x);
-    mesh.append(wheel.placed(([along, up, ahead]) => [x + along * side, radius * (1 + up), z + ahead * radius * side]));
+    mesh.append(wheel.transformed(([along, up, ahead]) => [x + along * side, radius * (1 + up), z + ahead * radius * side]));
   }
   return mesh;
 }
@@ -186,21 +186,21 @@ function distantMeshOf({ shape, paint, second = paint }) {
   // The underside with the wheels, and the painted body up to the windows.
   const underside = rectangle(halfWidth - 0.08, -end + 0.4, end - 0.4, 0);
   const sillOutline = rectangle(halfWidth - 0.02, -end, end, sill);
-  mesh.loft('body', dark, [underside, sillOutline], { top: false });
-  mesh.loft('body', paintColour, [sillOutline, rectangle(halfWidth - 0.03, -end + 0.03, end - 0.06, belt)]);
+  mesh.addLoft('body', dark, [underside, sillOutline], { top: false });
+  mesh.addLoft('body', paintColour, [sillOutline, rectangle(halfWidth - 0.03, -end + 0.03, end - 0.06, belt)]);
 
   // The windows, and a roof that is thick enough to be visible.
   const roofEdge = rectangle(halfWidth - 0.26, cabin.rear + lean.rear, cabin.front - lean.front, height - 0.15);
-  mesh.loft('body', glassColour, [rectangle(halfWidth - 0.09, cabin.rear, cabin.front, belt), roofEdge], { top: false });
-  mesh.loft('body', secondColour, [roofEdge, rectangle(halfWidth - 0.32, cabin.rear + lean.rear + 0.08, cabin.front - lean.front - 0.1, height)]);
+  mesh.addLoft('body', glassColour, [rectangle(halfWidth - 0.09, cabin.rear, cabin.front, belt), roofEdge], { top: false });
+  mesh.addLoft('body', secondColour, [roofEdge, rectangle(halfWidth - 0.32, cabin.rear + lean.rear + 0.08, cabin.front - lean.front - 0.1, height)]);
 
   if (panels) {
     const panelTop = rectangle(halfWidth - 0.22, cabin.rear, sideWindows.rear, height - 0.1);
-    mesh.loft('body', secondColour, [rectangle(halfWidth - 0.07, cabin.rear - 0.02, sideWindows.rear, belt), panelTop]);
+    mesh.addLoft('body', secondColour, [rectangle(halfWidth - 0.07, cabin.rear - 0.02, sideWindows.rear, belt), panelTop]);
   }
   if (cargo) {
     const cargoTop = rectangle(halfWidth - 0.04, cargo.rear + 0.04, cargo.front - 0.04, cargo.top);
-    mesh.loft('body', secondColour, [rectangle(halfWidth - 0.02, cargo.rear, cargo.front, belt * 0.68), cargoTop]);
+    mesh.addLoft('body', secondColour, [rectangle(halfWidth - 0.02, cargo.rear, cargo.front, belt * 0.68), cargoTop]);
   }
 
   const lampY = belt * 0.74;
@@ -208,7 +208,7 @@ function distantMeshOf({ shape, paint, second = paint }) {
     // `direction` is -1 for a lamp that faces forward, and 1 for one that faces backward.
     const addLamp = (material, z, direction) => {
       const [from, to] = [x - 0.2 * direction, x + 0.2 * direction];
-      mesh.face(material, [1, 1, 1], [from, lampY - 0.09, z], [from, lampY + 0.1, z], [to, lampY + 0.1, z], [to, lampY - 0.09, z]);
+      mesh.addFace(material, [1, 1, 1], [from, lampY - 0.09, z], [from, lampY + 0.1, z], [to, lampY + 0.1, z], [to, lampY - 0.09, z]);
     };
     addLamp('lamp', end + 0.05, -1);
     addLamp('tail', -end - 0.05, 1);
@@ -232,7 +232,7 @@ function collisionMeshOf({ shape }, { isParked = false } = {}) {
     outlineWithCutCorners({ ...top, halfWidth: halfWidth - 0.25, cut: 0.25 }),
   ];
   const ground = outlineWithCutCorners({ halfWidth: halfWidth - 0.1, rear: axles.rear - 0.3, front: axles.front + 0.3, y: 0, cut: 0.1 });
-  return new Mesh().loft('hull', white, isParked ? [ground, ...outlines] : outlines, { bottom: true });
+  return new Mesh().addLoft('hull', white, isParked ? [ground, ...outlines] : outlines, { bottom: true });
 }
 
 // Returns a level rectangle whose corners are cut off.
@@ -323,10 +323,10 @@ function sirenPicture() {
 function sirenBar() {
   const rectangle = (half, depth, y) => [[-half, y, -depth], [-half, y, depth], [half, y, depth], [half, y, -depth]];
   const mesh = new Mesh();
-  mesh.loft('body', dark, [rectangle(0.56, 0.14, -0.05), rectangle(0.56, 0.14, 0.03)]); // base
-  mesh.loft('body', chrome, [rectangle(0.13, 0.12, 0.03), rectangle(0.12, 0.09, 0.11)]); // middle
+  mesh.addLoft('body', dark, [rectangle(0.56, 0.14, -0.05), rectangle(0.56, 0.14, 0.03)]); // base
+  mesh.addLoft('body', chrome, [rectangle(0.13, 0.12, 0.03), rectangle(0.12, 0.09, 0.11)]); // middle
   const addLamp = (x, pictureX) => {
-    const lamp = new Mesh().loft('siren', white, [rectangle(0.2, 0.13, 0.03), rectangle(0.2, 0.12, 0.1), rectangle(0.17, 0.08, 0.13)]).moved([x, 0, 0]);
+    const lamp = new Mesh().addLoft('siren', white, [rectangle(0.2, 0.13, 0.03), rectangle(0.2, 0.12, 0.1), rectangle(0.17, 0.08, 0.13)]).moved([x, 0, 0]);
     lamp.polygons = lamp.polygons.map((polygon) => ({ ...polygon, uvs: polygon.points.map(() => [pictureX, 0.5]) }));
     mesh.append(lamp);
   };
@@ -338,7 +338,7 @@ function sirenBar() {
 // Returns the arrow above the player's car that points to a police car chasing it.
 function policeArrow() {
   const [left, tip, right, notch] = [[-0.34, 0, 0], [0, 0, 0.5], [0.34, 0, 0], [0, 0, 0.14]];
-  return new Mesh().face('arrow', white, left, tip, notch).face('arrow', white, tip, right, notch);
+  return new Mesh().addFace('arrow', white, left, tip, notch).addFace('arrow', white, tip, right, notch);
 }
 
 // ---- opponents ----

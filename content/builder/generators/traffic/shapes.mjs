@@ -289,8 +289,8 @@ function farCargoBoxOf(shape) {
   const { width, cargo } = shape;
   const floor = cargoFloorOf(shape);
   return new Mesh()
-    .box('second', white, [-width / 2, floor, cargo.rear], [width / 2, cargo.top, cargo.front])
-    .box('dark', white, [-0.5, floor - 0.4, cargo.rear], [0.5, floor, cargo.front + 0.6])
+    .addBox('second', white, [-width / 2, floor, cargo.rear], [width / 2, cargo.top, cargo.front])
+    .addBox('dark', white, [-0.5, floor - 0.4, cargo.rear], [0.5, floor, cargo.front + 0.6])
     .append(cargoTailLamps(shape));
 }
 
@@ -329,7 +329,7 @@ export function shellOf(name) {
   visible.polygons = half.polygons.filter(({ slot, points }) => slot !== 'interior' && points.some(([, , z]) => z > cabRear));
 
   const fittings = fittingsOf(car, { isNear: false });
-  const mesh = new Mesh().append(visible, fittings.half).withMirror().append(fittings.whole);
+  const mesh = new Mesh().append(visible, fittings.half).addMirrorImage().append(fittings.whole);
   if (shape.cargo) mesh.append(cargoBoxOf(shape));
 
   addNumberPlate(mesh, surfaceAt, { y: car.floor + 0.3, side: 1 });
@@ -343,7 +343,7 @@ function addNumberPlate(mesh, surfaceAt, { y, side }) {
   const z = surfaceAt('front', [0.02, y], side)[2] + 0.012 * side;
   const rearPlate = [[-0.26, y - 0.06, z], [-0.26, y + 0.06, z], [0.26, y + 0.06, z], [0.26, y - 0.06, z]];
   const corners = side > 0 ? rearPlate.reverse() : rearPlate;
-  mesh.face('plate', white, ...corners);
+  mesh.addFace('plate', white, ...corners);
 }
 
 // Returns a body for viewing from further away, with far fewer faces. Windows and lamps are not cut into it.
@@ -355,7 +355,7 @@ export function farShellOf(name) {
     farCabin(cabin.lines, shape),
     farWheelArches(shape),
     farLamps(body[3], shape));
-  const mesh = half.withMirror();
+  const mesh = half.addMirrorImage();
   if (shape.cargo) mesh.append(farCargoBoxOf(shape));
   return mesh;
 }
@@ -370,8 +370,8 @@ function farSkin(lines, slotAt) {
   const topRing = rings.at(-1);
   const [, y, z] = topRing[0];
   return new Mesh()
-    .sheet(rings, (row, column) => [slotAt(row, column), white])
-    .face('paint', white, ...topRing, [0, y, z]);
+    .addSheet(rings, (row, column) => [slotAt(row, column), white])
+    .addFace('paint', white, ...topRing, [0, y, z]);
 }
 
 function farCabin(lines, { cargo, panels }) {
@@ -393,7 +393,7 @@ function farWheelArches({ width, axles, wheelRadius = defaultWheelRadius, sideWi
       const angle = (Math.PI * i) / 6;
       return [x, wheelRadius + Math.sin(angle) * wheelRadius * 1.16, z - Math.cos(angle) * wheelRadius * 1.16];
     });
-    mesh.face('dark', greyOf(0.4), ...arch.reverse());
+    mesh.addFace('dark', greyOf(0.4), ...arch.reverse());
   }
   return mesh;
 }
@@ -406,7 +406,7 @@ function farLamps(line, { lamps, cargo }) {
     const outline = Array.from({ length: 60 }, (_, i) => lineOf(line)(isRear ? i / 150 : 1 - i / 150)); // from the middle to the side
     const zAt = (x) => (outline.find(([outlineX]) => outlineX >= x) ?? outline.at(-1))[2];
     const corners = [[inner, bottom], [inner, top], [outer, top], [outer, bottom]].map(([x, y]) => [x, y, zAt(x) + 0.07 * direction]);
-    mesh.face(isRear ? 'tail' : 'lamp', white, ...(isRear ? corners : corners.reverse()));
+    mesh.addFace(isRear ? 'tail' : 'lamp', white, ...(isRear ? corners : corners.reverse()));
   };
   addLamp(lamps.head, false);
   if (!cargo) addLamp(lamps.tail, true);

@@ -82,7 +82,7 @@ export function addUnderbody(half, car) {
   const behindFrontWheel = frontArch.wheelZ - frontArch.wheelRadius - 0.04;
   const aheadOfRearWheel = rearArch.wheelZ + rearArch.wheelRadius + 0.04;
 
-  half.face('dark', bluishGrey(0.25), [0, y, rear], [innerX, y, rear + 0.05], [innerX, y, front - 0.15], [0, y, front]);
-  half.face('dark', bluishGrey(0.25),
+  half.addFace('dark', bluishGrey(0.25), [0, y, rear], [innerX, y, rear + 0.05], [innerX, y, front - 0.15], [0, y, front]);
+  half.addFace('dark', bluishGrey(0.25),
     [innerX, y, aheadOfRearWheel], [outerX, y, aheadOfRearWheel], [outerX, y, behindFrontWheel], [innerX, y, behindFrontWheel]);
 }

@@ -85,5 +85,5 @@ const shield = ({ halfWidth, halfLength, height }) => ({
 // Writes the mesh of the shield: a ball with a radius of 1, which each car scales to its own size.
 export function buildShield(output) {
   const profile = [[1, 0], [0.7, 0.7], [0, 1], [-0.7, 0.7], [-1, 0]]; // [x, radius]
-  output.meshSaver('shared')('shield', new Mesh().turned('shield', white, profile, 12));
+  output.meshSaver('shared')('shield', new Mesh().addLatheShape('shield', white, profile, 12));
 }

@@ -60,7 +60,7 @@ function caption(plateMesh) {
 function captionPlate() {
   const right = captionSize.width / 2;
   const top = captionSize.height / 2;
-  return new Mesh().picture('plate', [0, 0, 1, 1], [-right, -top, 0], [-right, top, 0], [right, top, 0], [right, -top, 0]);
+  return new Mesh().addTexturedFace('plate', [0, 0, 1, 1], [-right, -top, 0], [-right, top, 0], [right, top, 0], [right, -top, 0]);
 }
 
 // ---- health bar above an opponent's car ----
@@ -88,5 +88,5 @@ export function healthBar({ height }) {
 }
 
 function bar(slot, { left, right, halfHeight }) {
-  return new Mesh().face(slot, white, [left, -halfHeight, 0], [left, halfHeight, 0], [right, halfHeight, 0], [right, -halfHeight, 0]);
+  return new Mesh().addFace(slot, white, [left, -halfHeight, 0], [left, halfHeight, 0], [right, halfHeight, 0], [right, -halfHeight, 0]);
 }

@@ -98,7 +98,7 @@ function boundingBoxOf(mesh) {
   const valuesOf = (axis) => points.map((point) => point[axis]);
   const min = [0, 1, 2].map((axis) => Math.min(...valuesOf(axis)));
   const max = [0, 1, 2].map((axis) => Math.max(...valuesOf(axis)));
-  return new Mesh().box('hull', white, min, max);
+  return new Mesh().addBox('hull', white, min, max);
 }
 
 // Returns the zone beside the blades of one side. The blades throw sparks while a wall or a vehicle is in the zone.
@@ -131,7 +131,7 @@ function lightStrips({ wheels, halfWidth }, surfaceAt, tailLamps, model) {
   });
   const tailStrip = lightStrip(tail, ([x]) => x);
 
-  const mesh = sillStrip.append(tailStrip).withMirror();
+  const mesh = sillStrip.append(tailStrip).addMirrorImage();
   return { name: 'LED', components: [model.view('LED', mesh, { castsShadows: false }), { type: 'LEDStripsOffseter' }] };
 }
 
@@ -147,7 +147,7 @@ function lightStrip(line, distanceAt) {
     const from = line[i];
     const start = distanceAt(from) * picturesPerMetre;
     const end = distanceAt(to) * picturesPerMetre;
-    mesh.picture('led', [start, 0, end, 1], below(from), above(from), above(to), below(to));
+    mesh.addTexturedFace('led', [start, 0, end, 1], below(from), above(from), above(to), below(to));
   });
   return mesh;
 }

@@ -13,7 +13,7 @@ export function buildShowroom(id, car, paint, output) {
 }
 
 export function buildShowroomFloor(output) {
-  output.meshSaver('shared')('floor', new Mesh().face('floor', white, [-60, 0, -60], [-60, 0, 60], [60, 0, 60], [60, 0, -60]));
+  output.meshSaver('shared')('floor', new Mesh().addFace('floor', white, [-60, 0, -60], [-60, 0, 60], [60, 0, 60], [60, 0, -60]));
 }
 
 function showroom(id, { halfLength, height }, paintFile) {

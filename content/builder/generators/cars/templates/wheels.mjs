@@ -99,7 +99,7 @@ function lightRing({ x, innerRadius, outerRadius }) {
   const pointAt = (side, radius) => [x, Math.cos((side / sides) * Math.PI * 2) * radius, Math.sin((side / sides) * Math.PI * 2) * radius];
   const mesh = new Mesh();
   for (let i = 0; i < sides; i += 1)
-    mesh.picture('rim-light', [(i + 1) / sidesPerPicture, 0, i / sidesPerPicture, 1],
+    mesh.addTexturedFace('rim-light', [(i + 1) / sidesPerPicture, 0, i / sidesPerPicture, 1],
       pointAt(i + 1, innerRadius), pointAt(i + 1, outerRadius), pointAt(i, outerRadius), pointAt(i, innerRadius));
   return mesh;
 }

@@ -31,7 +31,7 @@ export function projectileMesh({ radius, length, sides }) {
 
 // Adds a fin at the rear of a projectile. It points away from the body, in the direction [x, y].
 function addFin(mesh, [x, y], { radius, length, rear }) {
-  mesh.faceBoth('weapon', steel,
+  mesh.addTwoSidedFace('weapon', steel,
     [x * radius, y * radius, rear],
     [x * radius * 2.4, y * radius * 2.4, rear - length * 0.04],
     [x * radius * 2.2, y * radius * 2.2, rear + length * 0.1],

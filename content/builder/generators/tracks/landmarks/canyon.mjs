@@ -29,15 +29,15 @@ export function cliff(random, { height = random.between(18, 34) } = {}) {
     for (const [right, left] of pairs) {
       const frontColour = shade(layerColour, random.between(0.93, 1.05));
       const ledgeColour = shade(layerColour, 1.12);
-      mesh.face('building', frontColour, frontAt(layer, left), frontAt(above, left, ledgeDepth), frontAt(above, right, ledgeDepth), frontAt(layer, right));
-      mesh.face('building', ledgeColour, frontAt(above, left, ledgeDepth), frontAt(above, left), frontAt(above, right), frontAt(above, right, ledgeDepth));
+      mesh.addFace('building', frontColour, frontAt(layer, left), frontAt(above, left, ledgeDepth), frontAt(above, right, ledgeDepth), frontAt(layer, right));
+      mesh.addFace('building', ledgeColour, frontAt(above, left, ledgeDepth), frontAt(above, left), frontAt(above, right), frontAt(above, right, ledgeDepth));
     }
     // Both ends and the back
-    mesh.face('building', layerColour, backAt(layer, rightEnd), frontAt(layer, rightEnd), frontAt(above, rightEnd), backAt(above, rightEnd));
-    mesh.face('building', layerColour, frontAt(layer, leftEnd), backAt(layer, leftEnd), backAt(above, leftEnd), frontAt(above, leftEnd));
-    mesh.face('building', layerColour, backAt(layer, rightEnd), backAt(above, rightEnd), backAt(above, leftEnd), backAt(layer, leftEnd));
+    mesh.addFace('building', layerColour, backAt(layer, rightEnd), frontAt(layer, rightEnd), frontAt(above, rightEnd), backAt(above, rightEnd));
+    mesh.addFace('building', layerColour, frontAt(layer, leftEnd), backAt(layer, leftEnd), backAt(above, leftEnd), frontAt(above, leftEnd));
+    mesh.addFace('building', layerColour, backAt(layer, rightEnd), backAt(above, rightEnd), backAt(above, leftEnd), backAt(layer, leftEnd));
   });
   for (const [right, left] of pairs)
-    mesh.face('building', topColour, backAt(layerCount, right), frontAt(layerCount, right), frontAt(layerCount, left), backAt(layerCount, left));
+    mesh.addFace('building', topColour, backAt(layerCount, right), frontAt(layerCount, right), frontAt(layerCount, left), backAt(layerCount, left));
   return mesh;
 }

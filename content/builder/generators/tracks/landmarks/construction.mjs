@@ -1,6 +1,6 @@
 // Landmarks of the track "Construction": cranes, unfinished buildings and what else stands on a building site.
 // See ../landmarks.mjs for the coordinates that all landmarks use.
-import { circle, Mesh } from '../../../lib/mesh.mjs';
+import { circlePoints, Mesh } from '../../../lib/mesh.mjs';
 import { colour, shade } from '../../../lib/vector.mjs';
 import { blue, concrete, glass, orange, red, rust, steel, teal, warmLight, warningLight, white, yellow } from '../palette.mjs';
 import { addBox, around, centred } from '../shapes.mjs';
@@ -16,7 +16,7 @@ export function towerCrane(random) {
   addBox(mesh, 'building', concrete, { x: centred(3.5), y: [-3, 1.2], z: centred(3.5) });
   addLatticeMast(mesh, mastHeight, craneColour);
   const upperPart = craneUpperPart(random, craneColour);
-  return mesh.append(upperPart.standing([0, mastHeight, 0], random.between(0, 360)));
+  return mesh.append(upperPart.placedAt([0, mastHeight, 0], random.between(0, 360)));
 }
 
 // Adds four upright beams with diagonal struts between them.
@@ -24,11 +24,11 @@ function addLatticeMast(mesh, height, mastColour) {
   const halfSize = 1.1;
   const sectionHeight = 5;
   const corners = [[-halfSize, -halfSize], [halfSize, -halfSize], [halfSize, halfSize], [-halfSize, halfSize]];
-  for (const [x, z] of corners) mesh.beam('building', mastColour, [x, 1, z], [x, height, z], 0.36);
+  for (const [x, z] of corners) mesh.addBeam('building', mastColour, [x, 1, z], [x, height, z], 0.36);
   for (let bottom = 2; bottom + sectionHeight < height; bottom += sectionHeight)
     corners.forEach(([x, z], i) => {
       const [nextX, nextZ] = corners[(i + 1) % 4];
-      mesh.beam('building', mastColour, [x, bottom, z], [nextX, bottom + sectionHeight, nextZ], 0.2);
+      mesh.addBeam('building', mastColour, [x, bottom, z], [nextX, bottom + sectionHeight, nextZ], 0.2);
     });
 }
 
@@ -46,18 +46,18 @@ function craneUpperPart(random, craneColour) {
   addBox(mesh, 'window', glass, { x: centred(1.4), y: [-0.6, 1.2], z: [3.6, 3.7] });
 
   // Arm: two lower beams, one upper beam, and struts between them
-  for (const x of [-0.9, 0.9]) mesh.beam('building', craneColour, [x, armHeight, armRear], [x, armHeight, armFront], 0.34);
-  mesh.beam('building', craneColour, [0, 4, 2], [0, 3.4, armFront], 0.3);
+  for (const x of [-0.9, 0.9]) mesh.addBeam('building', craneColour, [x, armHeight, armRear], [x, armHeight, armFront], 0.34);
+  mesh.addBeam('building', craneColour, [0, 4, 2], [0, 3.4, armFront], 0.3);
   for (let z = 2; z < armFront - 4; z += 6) {
     const strutTop = [0, 3.9, z + 3];
-    mesh.beam('building', craneColour, [-0.9, armHeight, z], strutTop, 0.18);
-    mesh.beam('building', craneColour, strutTop, [0.9, armHeight, z + 6], 0.18);
+    mesh.addBeam('building', craneColour, [-0.9, armHeight, z], strutTop, 0.18);
+    mesh.addBeam('building', craneColour, strutTop, [0.9, armHeight, z + 6], 0.18);
   }
 
   // Peak, with a cable to the front and one to the rear
-  mesh.beam('building', craneColour, [0, 1, 0], [0, peak, 0], 0.7);
-  mesh.beam('building', white, [0, peak, 0], [0, 3.6, armFront * 0.7], 0.16);
-  mesh.beam('building', white, [0, peak, 0], [0, armHeight, armRear + 1], 0.16);
+  mesh.addBeam('building', craneColour, [0, 1, 0], [0, peak, 0], 0.7);
+  mesh.addBeam('building', white, [0, peak, 0], [0, 3.6, armFront * 0.7], 0.16);
+  mesh.addBeam('building', white, [0, peak, 0], [0, armHeight, armRear + 1], 0.16);
 
   // Counterweight, and the warning light on the peak
   addBox(mesh, 'building', concrete, { x: centred(1.5), y: [-1.4, armHeight], z: [armRear, armRear + 4] });
@@ -66,7 +66,7 @@ function craneUpperPart(random, craneColour) {
   // Rope with a load
   const ropeZ = random.between(20, 36);
   const loadTop = -18;
-  mesh.beam('building', steel, [0, armHeight, ropeZ], [0, loadTop, ropeZ], 0.12);
+  mesh.addBeam('building', steel, [0, armHeight, ropeZ], [0, loadTop, ropeZ], 0.12);
   addBox(mesh, 'building', rust, { x: centred(3), y: [loadTop - 1, loadTop], z: around(ropeZ, 0.4) });
   return mesh;
 }
@@ -114,7 +114,7 @@ function addShellColumns(mesh, { width, depth, gap, firstFloor, roof }) {
       const top = isOnRim ? roof : firstFloor;
       addBox(mesh, 'building', concrete, { x: around(x, halfThickness), y: [bottom, top], z: around(z, halfThickness) }, { top: false, bottom: false });
       const hasBareSteel = isOnRim && (i + k) % 2;
-      if (hasBareSteel) mesh.beam('building', rust, [x, roof, z], [x, roof + 1.8, z], 0.16);
+      if (hasBareSteel) mesh.addBeam('building', rust, [x, roof, z], [x, roof + 1.8, z], 0.16);
     }
 }
 
@@ -124,7 +124,7 @@ function addSheet(random, mesh, { width, front, floorHeight }) {
   const left = right + (width / 2) * 0.8;
   const top = floorHeight + 3.1;
   const z = front - 0.1;
-  mesh.faceBoth('building', random.pick([orange, blue, white, teal]), [left, floorHeight, z], [left, top, z], [right, top, z], [right, floorHeight, z]);
+  mesh.addTwoSidedFace('building', random.pick([orange, blue, white, teal]), [left, floorHeight, z], [left, top, z], [right, top, z], [right, floorHeight, z]);
 }
 
 // Adds a row of lamps below a ceiling, near the front.
@@ -149,8 +149,8 @@ export function digger(random) {
 
   // Arm and bucket
   const elbow = [0.7, 5.6, 4];
-  mesh.beam('building', diggerColour, [0.7, 2, 1], elbow, 0.6);
-  mesh.beam('building', diggerColour, elbow, [0.7, 2.4, 6.6], 0.45);
+  mesh.addBeam('building', diggerColour, [0.7, 2, 1], elbow, 0.6);
+  mesh.addBeam('building', diggerColour, elbow, [0.7, 2.4, 6.6], 0.45);
   addBox(mesh, 'building', steel, { x: [-0.1, 1.5], y: [1.2, 2.5], z: [5.9, 7] });
   return mesh;
 }
@@ -159,8 +159,8 @@ export function digger(random) {
 export function heap(random) {
   const heapColour = random.pick(['#C99A66', '#A98B76', '#D8B47E'].map(colour));
   const radius = random.between(2.5, 5.5);
-  const outlines = [circle(radius, 8, -1), circle(radius * 0.55, 8, radius * 0.4, [0.3, 0], 0.4), circle(0.3, 8, radius * 0.62)];
-  return new Mesh().loft('building', heapColour, outlines);
+  const outlines = [circlePoints(radius, 8, -1), circlePoints(radius * 0.55, 8, radius * 0.4, [0.3, 0], 0.4), circlePoints(0.3, 8, radius * 0.62)];
+  return new Mesh().addLoft('building', heapColour, outlines);
 }
 
 // Makes a stack of five pipes that lie along the x axis.
@@ -174,13 +174,13 @@ export function pipes(random) {
   const pipeColour = random.pick([concrete, rust, blue]);
   const endColour = shade(pipeColour, 0.35); // dark, like the inside of a pipe
   for (const [x, y] of middles) { // at first, the pipes lie along the z axis
-    const outlineAt = (z) => circle(radius, sides).map(([offsetX, , offsetY]) => [x + offsetX, y + offsetY, z]);
+    const outlineAt = (z) => circlePoints(radius, sides).map(([offsetX, , offsetY]) => [x + offsetX, y + offsetY, z]);
     const closedOutlines = [outlineAt(halfLength), outlineAt(-halfLength)].map((outline) => [...outline, outline[0]]);
-    mesh.sheet(closedOutlines, () => ['building', pipeColour]);
-    mesh.face('building', endColour, ...outlineAt(halfLength).reverse());
-    mesh.face('building', endColour, ...outlineAt(-halfLength));
+    mesh.addSheet(closedOutlines, () => ['building', pipeColour]);
+    mesh.addFace('building', endColour, ...outlineAt(halfLength).reverse());
+    mesh.addFace('building', endColour, ...outlineAt(-halfLength));
   }
-  return mesh.placed(([x, y, z]) => [z, y, -x]); // turns them by 90 degrees
+  return mesh.transformed(([x, y, z]) => [z, y, -x]); // turns them by 90 degrees
 }
 
 // Makes the workers' office: a container, and sometimes a second one on top of it.

@@ -1,5 +1,5 @@
 // Landmarks of the track "Depot", which leads through an industrial area. See ../landmarks.mjs for the coordinates that all landmarks use.
-import { circle, Mesh } from '../../../lib/mesh.mjs';
+import { circlePoints, Mesh } from '../../../lib/mesh.mjs';
 import { colour, shade, yaw } from '../../../lib/vector.mjs';
 import { blue, glass, orange, red, rust, steel, teal, warmLight, warningLight, white, yellow } from '../palette.mjs';
 import { addBox, around, centred } from '../shapes.mjs';
@@ -11,17 +11,17 @@ export function tank(random) {
   const radius = random.between(8, 12);
   const height = random.between(9, 14);
   const tankColour = random.pick([white, colour('#E8A15A'), teal, colour('#D8D3DE')]);
-  mesh.loft('building', tankColour, [circle(radius, sides, -4), circle(radius, sides, height)], { top: false });
-  mesh.loft('building', shade(tankColour, 0.85), [circle(radius, sides, height), circle(0.3, sides, height + 2)]);
+  mesh.addLoft('building', tankColour, [circlePoints(radius, sides, -4), circlePoints(radius, sides, height)], { top: false });
+  mesh.addLoft('building', shade(tankColour, 0.85), [circlePoints(radius, sides, height), circlePoints(0.3, sides, height + 2)]);
 
   const stripeRadius = radius + 0.08;
-  mesh.loft('building', random.pick([red, orange, blue]), [circle(stripeRadius, sides, height * 0.62), circle(stripeRadius, sides, height * 0.78)], { top: false });
+  mesh.addLoft('building', random.pick([red, orange, blue]), [circlePoints(stripeRadius, sides, height * 0.62), circlePoints(stripeRadius, sides, height * 0.78)], { top: false });
 
   // Flights of stairs on the outside
   const flightCount = 6;
   const degreesPerFlight = 16;
   const stairsAt = (flight) => yaw([0, (flight * height) / flightCount, radius + 0.4], flight * degreesPerFlight);
-  for (let flight = 0; flight < flightCount; flight += 1) mesh.beam('building', steel, stairsAt(flight), stairsAt(flight + 1), 0.5);
+  for (let flight = 0; flight < flightCount; flight += 1) mesh.addBeam('building', steel, stairsAt(flight), stairsAt(flight + 1), 0.5);
   return mesh;
 }
 
@@ -32,8 +32,8 @@ export function silos() {
   const siloTop = 44;
   for (let i = 0; i < 4; i += 1) {
     const middle = [-19.5 + i * 13, 0]; // [x, z]
-    mesh.loft('building', i % 2 ? white : colour('#F2D9B0'), [circle(6.8, sides, -4, middle), circle(6.8, sides, siloTop, middle)]);
-    mesh.loft('building', i % 2 ? teal : orange, [circle(6.9, sides, 32, middle), circle(6.9, sides, 38, middle)], { top: false }); // stripe
+    mesh.addLoft('building', i % 2 ? white : colour('#F2D9B0'), [circlePoints(6.8, sides, -4, middle), circlePoints(6.8, sides, siloTop, middle)]);
+    mesh.addLoft('building', i % 2 ? teal : orange, [circlePoints(6.9, sides, 32, middle), circlePoints(6.9, sides, 38, middle)], { top: false }); // stripe
   }
 
   // Roof over all silos, with a strip of windows
@@ -46,7 +46,7 @@ export function silos() {
   addBox(mesh, 'building', white, { x: [26.4, 36.6], y: [liftTop, 63], z: centred(5.6) });
   for (let bottom = 8; bottom < 60; bottom += 9)
     for (const wallZ of [-5.06, 5.06]) addBox(mesh, 'light', warmLight, { x: [30, 33], y: [bottom, bottom + 2.4], z: around(wallZ, 0.03) });
-  mesh.beam('building', white, [31, 63, 0], [31, 76, 0], 0.5);
+  mesh.addBeam('building', white, [31, 63, 0], [31, 76, 0], 0.5);
   addBox(mesh, 'light', warningLight, { x: [30.4, 31.6], y: [76, 77.2], z: centred(0.6) });
   return mesh;
 }
@@ -62,7 +62,7 @@ export function wagon(random) {
   const hasTank = random.chance(0.35);
   if (hasTank) {
     const profile = [[-5.8, 0], [-5.8, 1.4], [5.8, 1.4], [5.8, 0]]; // [x, radius]
-    return mesh.append(new Mesh().turned('building', wagonColour, profile, 8).moved([0, 2.6, 0]));
+    return mesh.append(new Mesh().addLatheShape('building', wagonColour, profile, 8).moved([0, 2.6, 0]));
   }
 
   addBox(mesh, 'building', wagonColour, { x: centred(6.2), y: [1.2, 4.2], z: centred(1.4) }, { bottom: false, topColour: shade(wagonColour, 0.8) });
@@ -76,9 +76,9 @@ export function chimney() {
   const sides = 9;
   const bandCount = 6;
   const bandHeight = 10;
-  const outlineBelow = (band) => circle(3.4 - band * 0.3, sides, band * bandHeight - 4);
+  const outlineBelow = (band) => circlePoints(3.4 - band * 0.3, sides, band * bandHeight - 4);
   for (let band = 0; band < bandCount; band += 1)
-    mesh.loft('building', band % 2 ? white : red, [outlineBelow(band), outlineBelow(band + 1)], { top: band === bandCount - 1, topColour: steel });
+    mesh.addLoft('building', band % 2 ? white : red, [outlineBelow(band), outlineBelow(band + 1)], { top: band === bandCount - 1, topColour: steel });
   addBox(mesh, 'light', warningLight, { x: [1.6, 2.4], y: [54, 54.8], z: centred(0.4) }); // on the side, just below the top
   return mesh;
 }
@@ -93,17 +93,17 @@ export function pipeBridge(random, { width = 26 } = {}) {
   const frameZs = [-1.6, 1.6]; // of its rear and its front
 
   const mesh = new Mesh();
-  for (const x of [-halfWidth, halfWidth]) for (const z of frameZs) mesh.beam('building', yellow, [x, -3, z], [x, frameTop, z], 0.45);
+  for (const x of [-halfWidth, halfWidth]) for (const z of frameZs) mesh.addBeam('building', yellow, [x, -3, z], [x, frameTop, z], 0.45);
   for (const z of frameZs) {
-    mesh.beam('building', yellow, [-end, frameBottom, z], [end, frameBottom, z], 0.4);
-    mesh.beam('building', yellow, [-end, frameTop, z], [end, frameTop, z], 0.4);
+    mesh.addBeam('building', yellow, [-end, frameBottom, z], [end, frameBottom, z], 0.4);
+    mesh.addBeam('building', yellow, [-end, frameTop, z], [end, frameTop, z], 0.4);
   }
   for (let x = -halfWidth; x < halfWidth; x += 5) { // struts in the front of the frame
-    mesh.beam('building', yellow, [x, frameBottom, 1.6], [x + 2.5, frameTop, 1.6], 0.2);
-    mesh.beam('building', yellow, [x + 2.5, frameTop, 1.6], [x + 5, frameBottom, 1.6], 0.2);
+    mesh.addBeam('building', yellow, [x, frameBottom, 1.6], [x + 2.5, frameTop, 1.6], 0.2);
+    mesh.addBeam('building', yellow, [x + 2.5, frameTop, 1.6], [x + 5, frameBottom, 1.6], 0.2);
   }
   for (const { z, pipeColour } of [{ z: -0.8, pipeColour: white }, { z: 0, pipeColour: orange }, { z: 0.8, pipeColour: teal }])
-    mesh.beam('building', pipeColour, [-end, 7.7, z], [end, 7.7, z], 0.7);
+    mesh.addBeam('building', pipeColour, [-end, 7.7, z], [end, 7.7, z], 0.7);
   addBox(mesh, 'light', warmLight, { x: centred(halfWidth), y: [6.7, 6.8], z: centred(0.2) }, { top: false }); // lights the road
   return mesh;
 }

@@ -16,22 +16,22 @@ export function skyNeedle() {
   const outlineAt = (level, overhang = 0) => levelSquare(15 - level * 1.15 + overhang, level * levelHeight, level * 0.09);
 
   const mesh = new Mesh();
-  mesh.loft('building', steel, [levelSquare(baseHalfSize, -4), levelSquare(baseHalfSize, 5)]);
-  mesh.loft('light', warmLight, [levelSquare(baseHalfSize + 0.1, 3.6), levelSquare(baseHalfSize + 0.1, 4.2)], { top: false });
+  mesh.addLoft('building', steel, [levelSquare(baseHalfSize, -4), levelSquare(baseHalfSize, 5)]);
+  mesh.addLoft('light', warmLight, [levelSquare(baseHalfSize + 0.1, 3.6), levelSquare(baseHalfSize + 0.1, 4.2)], { top: false });
 
   for (let level = 0; level < levelCount; level += 1) {
     const lower = outlineAt(level);
     const upper = outlineAt(level + 1);
-    mesh.loft('window', glass, [lower, upper], { top: level === levelCount - 1 });
+    mesh.addLoft('window', glass, [lower, upper], { top: level === levelCount - 1 });
     addSlab(mesh, outlineAt(level, 0.5), 0.7, level % 2 ? teal : white);
-    lower.forEach((corner, i) => mesh.beam('light', yellow, corner, upper[i], 0.9)); // a line of light up each edge
+    lower.forEach((corner, i) => mesh.addBeam('light', yellow, corner, upper[i], 0.9)); // a line of light up each edge
   }
 
   // White spire, and the antenna that sticks out of it
   const spireTop = glassTop + 14;
   const antennaTip = glassTop + 42;
-  mesh.loft('building', white, [levelSquare(4.5, glassTop), levelSquare(1.4, spireTop)]);
-  mesh.beam('building', white, [0, spireTop - 4, 0], [0, antennaTip, 0], 0.8);
+  mesh.addLoft('building', white, [levelSquare(4.5, glassTop), levelSquare(1.4, spireTop)]);
+  mesh.addBeam('building', white, [0, spireTop - 4, 0], [0, antennaTip, 0], 0.8);
   addBox(mesh, 'light', warningLight, { x: centred(1), y: [antennaTip, antennaTip + 2], z: centred(1) });
   return mesh;
 }
@@ -40,7 +40,7 @@ export function skyNeedle() {
 function addSlab(mesh, outline, halfHeight, slabColour) {
   const bottom = outline.map(([x, y, z]) => [x, y - halfHeight, z]);
   const top = outline.map(([x, y, z]) => [x, y + halfHeight, z]);
-  mesh.loft('building', slabColour, [bottom, top], { bottom: true });
+  mesh.addLoft('building', slabColour, [bottom, top], { bottom: true });
 }
 
 // Makes a railway bridge that crosses the road on pillars, with a train on it.
@@ -99,7 +99,7 @@ export function bigScreen(random, { up = 9 } = {}) {
   // Mast, and the box behind the picture
   addBox(mesh, 'building', steel, { x: centred(0.8), y: [-3, up], z: [-1.3, -0.2] }, { bottom: false });
   addBox(mesh, 'building', steel, { x: centred(8.4), y: [up - 0.4, up + 8.4], z: [-1, 0] });
-  mesh.picture(
+  mesh.addTexturedFace(
     'poster', poster(random.integer(0, posterCount - 1)),
     [pictureHalfWidth, up, pictureZ], [pictureHalfWidth, pictureTop, pictureZ], [-pictureHalfWidth, pictureTop, pictureZ], [-pictureHalfWidth, up, pictureZ],
   );
@@ -116,9 +116,9 @@ export function obelisk() {
   const lowerStepTop = 0.6;
   const upperStepTop = 2.6;
   const shaftTop = 24;
-  mesh.loft('building', concrete, [levelSquare(6, -1), levelSquare(6, lowerStepTop)]);
-  mesh.loft('building', white, [levelSquare(4, lowerStepTop), levelSquare(3.6, upperStepTop)]);
-  mesh.loft('building', colour('#F7E3C6'), [levelSquare(1.9, upperStepTop), levelSquare(1.2, shaftTop)]);
-  mesh.loft('light', yellow, [levelSquare(1.25, shaftTop), levelSquare(0.05, 27)]);
+  mesh.addLoft('building', concrete, [levelSquare(6, -1), levelSquare(6, lowerStepTop)]);
+  mesh.addLoft('building', white, [levelSquare(4, lowerStepTop), levelSquare(3.6, upperStepTop)]);
+  mesh.addLoft('building', colour('#F7E3C6'), [levelSquare(1.9, upperStepTop), levelSquare(1.2, shaftTop)]);
+  mesh.addLoft('light', yellow, [levelSquare(1.25, shaftTop), levelSquare(0.05, 27)]);
   return mesh;
 }

@@ -1,5 +1,5 @@
 // Landmarks of the track "Park Street". See ../landmarks.mjs for the coordinates that all landmarks use.
-import { circle, Mesh } from '../../../lib/mesh.mjs';
+import { circlePoints, Mesh } from '../../../lib/mesh.mjs';
 import { add, colour, shade } from '../../../lib/vector.mjs';
 import { blue, orange, red, steel, teal, warmLight, white, yellow } from '../palette.mjs';
 import { addBox, around, centred } from '../shapes.mjs';
@@ -11,7 +11,7 @@ export function hotAirBalloon(random, { up = 45 } = {}) {
   addBalloonEnvelope(mesh, up, stripeColours);
 
   const basketTop = up - 4;
-  for (const [x, z] of [[-1, -1], [1, -1], [1, 1], [-1, 1]]) mesh.beam('building', steel, [x, basketTop, z], [x * 1.2, up + 0.3, z * 1.2], 0.1); // ropes
+  for (const [x, z] of [[-1, -1], [1, -1], [1, 1], [-1, 1]]) mesh.addBeam('building', steel, [x, basketTop, z], [x * 1.2, up + 0.3, z * 1.2], 0.1); // ropes
   addBox(mesh, 'building', colour('#A9714B'), { x: centred(1.2), y: [up - 5.6, basketTop], z: centred(1.2) });
   addBox(mesh, 'light', orange, { x: centred(0.4), y: [up - 0.6, up + 0.8], z: centred(0.4) }); // flame
   return mesh;
@@ -29,13 +29,13 @@ function addBalloonEnvelope(mesh, opening, stripeColours) {
     { height: 24, radius: 4.6 },
     { height: 25.5, radius: 0.2 },
   ];
-  const outlines = profile.map(({ height, radius }) => circle(radius, stripeCount, opening + height));
+  const outlines = profile.map(({ height, radius }) => circlePoints(radius, stripeCount, opening + height));
   for (let level = 0; level + 1 < outlines.length; level += 1) {
     const lower = outlines[level];
     const upper = outlines[level + 1];
     lower.forEach((point, i) => {
       const next = (i + 1) % stripeCount;
-      mesh.face('building', stripeColours[i % 2], lower[next], upper[next], upper[i], point);
+      mesh.addFace('building', stripeColours[i % 2], lower[next], upper[next], upper[i], point);
     });
   }
 }
@@ -53,26 +53,26 @@ export function glassDome() {
   // The outline of the dome at the lower edge of a level. `overhang` makes it wider, in metres.
   const outlineAt = (level, overhang = 0) => {
     const angle = (level / levelCount) * topAngle;
-    return circle(Math.cos(angle) * domeRadius + overhang, sides, wallTop + Math.sin(angle) * domeHeight);
+    return circlePoints(Math.cos(angle) * domeRadius + overhang, sides, wallTop + Math.sin(angle) * domeHeight);
   };
 
   const mesh = new Mesh();
-  mesh.loft('building', white, [circle(24, sides, -3), circle(24, sides, wallTop)]);
+  mesh.addLoft('building', white, [circlePoints(24, sides, -3), circlePoints(24, sides, wallTop)]);
   for (let level = 0; level < levelCount; level += 1) {
     const lower = outlineAt(level);
     const upper = outlineAt(level + 1);
-    mesh.loft('window', colour('#DFF7EC'), [lower, upper], { top: level === levelCount - 1 });
-    lower.forEach((point, i) => mesh.beam('building', white, point, upper[i], 0.4));
+    mesh.addLoft('window', colour('#DFF7EC'), [lower, upper], { top: level === levelCount - 1 });
+    lower.forEach((point, i) => mesh.addBeam('building', white, point, upper[i], 0.4));
     const ring = outlineAt(level, 0.2); // a white rib around the dome
-    mesh.loft('building', white, [ring, ring.map(([x, y, z]) => [x, y + 0.4, z])], { top: false });
+    mesh.addLoft('building', white, [ring, ring.map(([x, y, z]) => [x, y + 0.4, z])], { top: false });
   }
 
   // Turret with a band of light below its roof
-  mesh.loft('light', yellow, [circle(4, 12, 23.6), circle(4, 12, 25)]);
-  mesh.loft('building', teal, [circle(4.6, 12, 25), circle(0.2, 12, 30)], { bottom: true });
+  mesh.addLoft('light', yellow, [circlePoints(4, 12, 23.6), circlePoints(4, 12, 25)]);
+  mesh.addLoft('building', teal, [circlePoints(4.6, 12, 25), circlePoints(0.2, 12, 30)], { bottom: true });
 
-  mesh.append(domeEntrance().standing([0, 0, -20], 180));
-  mesh.append(domeEntrance().standing([0, 0, 20], 0));
+  mesh.append(domeEntrance().placedAt([0, 0, -20], 180));
+  mesh.append(domeEntrance().placedAt([0, 0, 20], 0));
   return mesh;
 }
 
@@ -108,7 +108,7 @@ export function triumphalArch(random, { width = 23 } = {}) {
   addBox(mesh, 'building', stone, { x: centred(halfWidth - 3), y: [wallTop + ledgeHeight, blockTop], z: centred(3) });
 
   for (const x of [-halfWidth + 3, 0, halfWidth - 3]) // golden figures on the block
-    mesh.loft('light', yellow, [circle(0.9, 6, blockTop, [x, 0]), circle(1.3, 6, blockTop + 1.6, [x, 0]), circle(0.1, 6, blockTop + 3.6, [x, 0])]);
+    mesh.addLoft('light', yellow, [circlePoints(0.9, 6, blockTop, [x, 0]), circlePoints(1.3, 6, blockTop + 1.6, [x, 0]), circlePoints(0.1, 6, blockTop + 3.6, [x, 0])]);
 
   // A red banner on the front and the rear of each pier
   for (const bannerZ of [[front, front + 0.12], [-front - 0.12, -front]])
@@ -132,9 +132,9 @@ function addArchedWall(mesh, { halfOpening, wallTop, front }, stone) {
   for (let i = 0; i < stoneCount; i += 1) {
     const [startX, startY] = points[i];
     const [endX, endY] = points[i + 1];
-    mesh.face('building', stone, [endX, endY, front], [endX, wallTop, front], [startX, wallTop, front], [startX, startY, front]);
-    mesh.face('building', stone, [startX, startY, back], [startX, wallTop, back], [endX, wallTop, back], [endX, endY, back]);
-    mesh.face('building', shade(stone, i % 2 ? 0.72 : 0.8), [startX, startY, front], [startX, startY, back], [endX, endY, back], [endX, endY, front]);
+    mesh.addFace('building', stone, [endX, endY, front], [endX, wallTop, front], [startX, wallTop, front], [startX, startY, front]);
+    mesh.addFace('building', stone, [startX, startY, back], [startX, wallTop, back], [endX, wallTop, back], [endX, endY, back]);
+    mesh.addFace('building', shade(stone, i % 2 ? 0.72 : 0.8), [startX, startY, front], [startX, startY, back], [endX, endY, back], [endX, endY, front]);
   }
 }
 
@@ -144,9 +144,9 @@ export function bandstand() {
   const sides = 8;
   const floor = 1;
   const roofBottom = 4.6;
-  mesh.loft('building', white, [circle(5, sides, -1), circle(5, sides, floor)]);
-  for (const foot of circle(4.4, sides, floor)) mesh.beam('building', white, foot, add(foot, [0, 3.6, 0]), 0.24);
-  mesh.loft('building', red, [circle(5.6, sides, roofBottom), circle(1.2, sides, 6.8), circle(0.1, sides, 8.2)], { bottom: true });
-  mesh.loft('light', warmLight, [circle(3, sides, 4.3), circle(3, sides, 4.55)], { bottom: true, top: false });
+  mesh.addLoft('building', white, [circlePoints(5, sides, -1), circlePoints(5, sides, floor)]);
+  for (const foot of circlePoints(4.4, sides, floor)) mesh.addBeam('building', white, foot, add(foot, [0, 3.6, 0]), 0.24);
+  mesh.addLoft('building', red, [circlePoints(5.6, sides, roofBottom), circlePoints(1.2, sides, 6.8), circlePoints(0.1, sides, 8.2)], { bottom: true });
+  mesh.addLoft('light', warmLight, [circlePoints(3, sides, 4.3), circlePoints(3, sides, 4.55)], { bottom: true, top: false });
   return mesh;
 }

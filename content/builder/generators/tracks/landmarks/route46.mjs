@@ -1,5 +1,5 @@
 // Landmarks of the track "Route-46", which leads through a desert. See ../landmarks.mjs for the coordinates that all landmarks use.
-import { circle, Mesh } from '../../../lib/mesh.mjs';
+import { circlePoints, Mesh } from '../../../lib/mesh.mjs';
 import { colour } from '../../../lib/vector.mjs';
 import { blue, glass, orange, pink, red, steel, teal, warmLight, warningLight, white, yellow } from '../palette.mjs';
 import { addBox, around, centred } from '../shapes.mjs';
@@ -27,15 +27,15 @@ export function routeSign() {
   const outlineAt = (z, size = 1) => outline.map(([x, y]) => [x * size, middleHeight + (y - middleHeight) * size, z]);
 
   const mesh = new Mesh();
-  for (const postX of [-5, 5]) mesh.beam('building', red, [postX, -3, 0], [postX, 26, 0], 1);
+  for (const postX of [-5, 5]) mesh.addBeam('building', red, [postX, -3, 0], [postX, 26, 0], 1);
 
   // White shield with a steel back, and a smaller blue shield in front of it
-  mesh.face('building', white, ...outlineAt(0.9).reverse());
-  mesh.face('building', steel, ...outlineAt(-0.9));
-  mesh.face('building', blue, ...outlineAt(1, 0.9).reverse());
+  mesh.addFace('building', white, ...outlineAt(0.9).reverse());
+  mesh.addFace('building', steel, ...outlineAt(-0.9));
+  mesh.addFace('building', blue, ...outlineAt(1, 0.9).reverse());
 
   const lightTube = outlineAt(0.8, 1.02);
-  lightTube.forEach((point, i) => mesh.beam('light', orange, point, lightTube[(i + 1) % lightTube.length], 0.7));
+  lightTube.forEach((point, i) => mesh.addBeam('light', orange, point, lightTube[(i + 1) % lightTube.length], 0.7));
 
   addDigit(mesh, four, 1.2);
   addDigit(mesh, six, -5.6);
@@ -53,7 +53,7 @@ function addDigit(mesh, digit, right) {
   const strokeHeight = 5.4;
   for (const stroke of digit) {
     const [from, to] = stroke.map(([x, y]) => [right + (1 - x) * width, bottom + y * strokeHeight, 1.4]);
-    mesh.beam('light', colour('#FFF3D0'), from, to, 1.1);
+    mesh.addBeam('light', colour('#FFF3D0'), from, to, 1.1);
   }
 }
 
@@ -80,7 +80,7 @@ export function fuelStation() {
   addBox(mesh, 'light', warmLight, { x: centred(9), y: [5.5, 5.58], z: centred(3) }, { top: false });
 
   // Sign with two lit lines
-  mesh.beam('building', steel, [15, -2, 2], [15, 14, 2], 0.6);
+  mesh.addBeam('building', steel, [15, -2, 2], [15, 14, 2], 0.6);
   addBox(mesh, 'building', orange, { x: [12, 18], y: [10, 15], z: [1.6, 2.4] });
   addBox(mesh, 'light', white, { x: [12.6, 17.4], y: [10.6, 12], z: [2.4, 2.5] });
   addBox(mesh, 'light', yellow, { x: [12.6, 17.4], y: [12.8, 14.2], z: [2.4, 2.5] });
@@ -110,7 +110,7 @@ export function motel(random) {
     addBox(mesh, 'building', white, { x: around(postX, 0.12), y: [0, wallTop], z: [2, 2.2] }, { top: false, bottom: false });
 
   // Neon sign of three glowing boards on a post
-  mesh.beam('building', steel, [-22, -2, 4], [-22, 13, 4], 0.7);
+  mesh.addBeam('building', steel, [-22, -2, 4], [-22, 13, 4], 0.7);
   for (const { bottom, signColour } of [{ bottom: 12, signColour: red }, { bottom: 9.4, signColour: yellow }, { bottom: 6.8, signColour: teal }])
     addBox(mesh, 'light', signColour, { x: [-25, -19], y: [bottom, bottom + 2.1], z: [3.4, 4.6] });
   return mesh;
@@ -122,10 +122,10 @@ export function waterTower(random) {
   const sides = 12;
   const radius = 6.2;
   const tankColour = random.pick([white, pink, teal]);
-  for (const foot of circle(5, 6, -3)) mesh.beam('building', steel, foot, [foot[0] * 0.75, 19, foot[2] * 0.75], 0.5);
-  mesh.loft('building', tankColour, [circle(2, sides, 17), circle(radius, sides, 19.5), circle(radius, sides, 24)], { bottom: true });
-  mesh.loft('building', red, [circle(6.3, sides, 24), circle(6.3, sides, 25)], { top: false }); // stripe around the tank
-  mesh.loft('building', tankColour, [circle(radius, sides, 25), circle(6, sides, 26), circle(0.4, sides, 29.5)]);
+  for (const foot of circlePoints(5, 6, -3)) mesh.addBeam('building', steel, foot, [foot[0] * 0.75, 19, foot[2] * 0.75], 0.5);
+  mesh.addLoft('building', tankColour, [circlePoints(2, sides, 17), circlePoints(radius, sides, 19.5), circlePoints(radius, sides, 24)], { bottom: true });
+  mesh.addLoft('building', red, [circlePoints(6.3, sides, 24), circlePoints(6.3, sides, 25)], { top: false }); // stripe around the tank
+  mesh.addLoft('building', tankColour, [circlePoints(radius, sides, 25), circlePoints(6, sides, 26), circlePoints(0.4, sides, 29.5)]);
   addBox(mesh, 'light', warningLight, { x: centred(0.3), y: [29.5, 30.2], z: centred(0.3) });
   return mesh;
 }
@@ -134,7 +134,7 @@ export function waterTower(random) {
 export function pole() {
   const wood = colour('#7B4B3A');
   const mesh = new Mesh();
-  mesh.beam('building', wood, [0, -1, 0], [0, 8.5, 0], 0.26);
-  mesh.beam('building', wood, [0, 7.7, -1.3], [0, 7.7, 1.3], 0.18);
+  mesh.addBeam('building', wood, [0, -1, 0], [0, 8.5, 0], 0.26);
+  mesh.addBeam('building', wood, [0, 7.7, -1.3], [0, 7.7, 1.3], 0.18);
   return mesh;
 }

@@ -1,5 +1,5 @@
 // Loose objects of the beach. See ../loose.mjs for the coordinates that all loose objects use.
-import { circle, Mesh } from '../../../lib/mesh.mjs';
+import { circlePoints, Mesh } from '../../../lib/mesh.mjs';
 import { shade } from '../../../lib/vector.mjs';
 import { addRoundShape, blue, brightColours, darkSteel, material, orange, red, teal, violet, white, wood, yellow } from './parts.mjs';
 
@@ -15,16 +15,16 @@ export function umbrella(random) {
     { height: 2.42, radius: 0.024 },
   ]);
 
-  const rim = circle(1.35, sides, 1.95);
-  const shoulder = circle(0.8, sides, 2.28); // where the cloth bends
+  const rim = circlePoints(1.35, sides, 1.95);
+  const shoulder = circlePoints(0.8, sides, 2.28); // where the cloth bends
   const tip = [0, 2.46, 0];
   const hangingEdge = rim.map(([x, y, z]) => [x, y - 0.15, z]);
   for (let i = 0; i < sides; i += 1) {
     const next = (i + 1) % sides;
     const clothColour = i % 2 ? stripeColour : white;
-    mesh.faceBoth(material, clothColour, rim[next], shoulder[next], shoulder[i], rim[i]);
-    mesh.faceBoth(material, clothColour, shoulder[next], tip, shoulder[i]);
-    mesh.faceBoth(material, shade(clothColour, 0.88), hangingEdge[next], rim[next], rim[i], hangingEdge[i]);
+    mesh.addTwoSidedFace(material, clothColour, rim[next], shoulder[next], shoulder[i], rim[i]);
+    mesh.addTwoSidedFace(material, clothColour, shoulder[next], tip, shoulder[i]);
+    mesh.addTwoSidedFace(material, shade(clothColour, 0.88), hangingEdge[next], rim[next], rim[i], hangingEdge[i]);
   }
   return mesh;
 }
@@ -51,7 +51,7 @@ export function ball(random) {
       let corners = [lowerRight, upperRight, upperLeft, lowerLeft];
       if (level === 0) corners = [lowerRight, upperRight, upperLeft];              // a triangle at the bottom
       if (level === levelCount - 1) corners = [lowerRight, upperRight, lowerLeft]; // a triangle at the top
-      mesh.face(material, stripeColours[Math.floor(side / 2) % stripeColours.length], ...corners);
+      mesh.addFace(material, stripeColours[Math.floor(side / 2) % stripeColours.length], ...corners);
     }
   return mesh;
 }
@@ -74,7 +74,7 @@ export function tube(random) {
   for (let segment = 0; segment < segmentCount; segment += 1)
     for (let side = 0; side < sideCount; side += 1) {
       const segmentColour = segment % 4 < 2 ? tubeColour : white;
-      mesh.face(material, segmentColour, pointAt(segment, side), pointAt(segment, side + 1), pointAt(segment + 1, side + 1), pointAt(segment + 1, side));
+      mesh.addFace(material, segmentColour, pointAt(segment, side), pointAt(segment, side + 1), pointAt(segment + 1, side + 1), pointAt(segment + 1, side));
     }
   return mesh;
 }
@@ -93,12 +93,12 @@ export function deckChair(random) {
     for (let stripe = 0; stripe < stripeCount; stripe += 1) {
       const right = -halfWidth + (stripe * halfWidth * 2) / stripeCount;
       const left = -halfWidth + ((stripe + 1) * halfWidth * 2) / stripeCount;
-      mesh.faceBoth(material, stripe === 1 ? white : clothColour, [left, lower.y, lower.z], [left, upper.y, upper.z], [right, upper.y, upper.z], [right, lower.y, lower.z]);
+      mesh.addTwoSidedFace(material, stripe === 1 ? white : clothColour, [left, lower.y, lower.z], [left, upper.y, upper.z], [right, upper.y, upper.z], [right, lower.y, lower.z]);
     }
   }
   for (const x of [-0.3, 0.3]) {
-    mesh.beam(material, wood, [x, 0, 0.5], [x, 1, -0.64], 0.045);
-    mesh.beam(material, wood, [x, 0, -0.5], [x, 0.6, 0.42], 0.045);
+    mesh.addBeam(material, wood, [x, 0, 0.5], [x, 1, -0.64], 0.045);
+    mesh.addBeam(material, wood, [x, 0, -0.5], [x, 0.6, 0.42], 0.045);
   }
   return mesh;
 }
@@ -130,7 +130,7 @@ export function surfBoard(random) {
       for (const { from, to, stripeColour } of stripes) {
         const lower = outline[i];
         const upper = outline[i + 1];
-        mesh.face(material, stripeColour, pointAt(lower, to, side), pointAt(upper, to, side), pointAt(upper, from, side), pointAt(lower, from, side));
+        mesh.addFace(material, stripeColour, pointAt(lower, to, side), pointAt(upper, to, side), pointAt(upper, from, side), pointAt(lower, from, side));
       }
   return mesh;
 }

@@ -1,5 +1,5 @@
 // Loose objects of building sites and roadworks. See ../loose.mjs for the coordinates that all loose objects use.
-import { circle, Mesh } from '../../../lib/mesh.mjs';
+import { circlePoints, Mesh } from '../../../lib/mesh.mjs';
 import { colour, shade } from '../../../lib/vector.mjs';
 import { addBox, around, centred, levelRectangle } from '../shapes.mjs';
 import { addRoundShape, black, blue, darkSteel, material, orange, red, steel, teal, white, wood, yellow } from './parts.mjs';
@@ -45,7 +45,7 @@ export function trestle() {
     addBox(mesh, material, white, { x: centred(0.95), y: [bottom, top], z: centred(0.025) });
     for (const side of [1, -1]) addPlankStripes(mesh, bottom, top, side);
   }
-  for (const x of legXs) for (const z of [-0.3, 0.3]) mesh.beam(material, steel, [x, 0, z], [x, 0.96, z * 0.12], 0.055);
+  for (const x of legXs) for (const z of [-0.3, 0.3]) mesh.addBeam(material, steel, [x, 0, z], [x, 0.96, z * 0.12], 0.055);
   for (const x of legXs)
     addRoundShape(mesh, 8, [
       { height: 0.98, radius: 0.05, colour: black },
@@ -61,7 +61,7 @@ function addPlankStripes(mesh, bottom, top, side) {
   const slant = (top - bottom) * 0.6;
   for (let x = -0.9; x < 0.7; x += 0.36) {
     const corners = [[x + stripeWidth, bottom], [x + stripeWidth + slant, top], [x + slant, top], [x, bottom]];
-    mesh.face(material, red, ...corners.map(([cornerX, y]) => [cornerX * side, y, 0.029 * side]));
+    mesh.addFace(material, red, ...corners.map(([cornerX, y]) => [cornerX * side, y, 0.029 * side]));
   }
 }
 
@@ -76,15 +76,15 @@ export function plasticBarrier(random) {
 
   const mesh = new Mesh();
   for (let i = 0; i + 1 < profile.length; i += 1)
-    mesh.face(material, i === topFace ? shade(barrierColour, 1.1) : barrierColour, otherEnd[i], otherEnd[i + 1], end[i + 1], end[i]);
-  mesh.face(material, shade(barrierColour, 0.9), ...[...otherEnd].reverse());
-  mesh.face(material, shade(barrierColour, 0.9), ...end);
+    mesh.addFace(material, i === topFace ? shade(barrierColour, 1.1) : barrierColour, otherEnd[i], otherEnd[i + 1], end[i + 1], end[i]);
+  mesh.addFace(material, shade(barrierColour, 0.9), ...[...otherEnd].reverse());
+  mesh.addFace(material, shade(barrierColour, 0.9), ...end);
 
   // Two openings for a forklift in the front and in the back
   for (const side of [1, -1])
     for (const x of [-0.36, 0.36]) {
       const corners = [[x + 0.14, 0.03], [x + 0.14, 0.13], [x - 0.14, 0.13], [x - 0.14, 0.03]];
-      mesh.face(material, shade(barrierColour, 0.6), ...corners.map(([cornerX, y]) => [cornerX * side, y, 0.285 * side]));
+      mesh.addFace(material, shade(barrierColour, 0.6), ...corners.map(([cornerX, y]) => [cornerX * side, y, 0.285 * side]));
     }
   return mesh;
 }
@@ -102,7 +102,7 @@ export function trafficSignal() {
   ]);
   addBox(mesh, material, black, { x: centred(0.2), y: [2.3, 3.36], z: [0.06, 0.3] });
   const boardCorners = [[0.25, 2.25], [0.25, 3.41], [-0.25, 3.41], [-0.25, 2.25]]; // white board behind the lights
-  for (const side of [1, -1]) mesh.face(material, white, ...boardCorners.map(([x, y]) => [x * side, y, 0.06 + 0.01 * side]));
+  for (const side of [1, -1]) mesh.addFace(material, white, ...boardCorners.map(([x, y]) => [x * side, y, 0.06 + 0.01 * side]));
 
   addSignalLight(mesh, { height: 3.18, lightColour: red, isOn: false });
   addSignalLight(mesh, { height: 2.83, lightColour: yellow, isOn: false });
@@ -113,9 +113,9 @@ export function trafficSignal() {
 
 // Adds a round light with a small roof above it. `height` is the height of its middle.
 function addSignalLight(mesh, { height, lightColour, isOn }) {
-  const lens = circle(0.12, 10).map(([x, , y]) => [x, height + y, 0.31]).reverse();
-  if (isOn) mesh.face('light', lightColour, ...lens);
-  else mesh.face(material, shade(lightColour, 0.45), ...lens);
+  const lens = circlePoints(0.12, 10).map(([x, , y]) => [x, height + y, 0.31]).reverse();
+  if (isOn) mesh.addFace('light', lightColour, ...lens);
+  else mesh.addFace(material, shade(lightColour, 0.45), ...lens);
   addBox(mesh, material, black, { x: centred(0.15), y: [height + 0.11, height + 0.14], z: [0.3, 0.46] });
 }
 
@@ -131,16 +131,16 @@ export function crate(random, size) {
 
   // The front: boards that are set back behind a frame, and a diagonal brace
   const side = new Mesh();
-  side.inset([material, crateColour], [material, shade(crateColour, 0.72)], frameWidth, size * 0.035, pointAt(1, -1, 1), pointAt(1, 1, 1), pointAt(-1, 1, 1), pointAt(-1, -1, 1));
+  side.addFramedPane([material, crateColour], [material, shade(crateColour, 0.72)], frameWidth, size * 0.035, pointAt(1, -1, 1), pointAt(1, 1, 1), pointAt(-1, 1, 1), pointAt(-1, -1, 1));
   const brace = [[0.62, -0.79], [0.79, -0.62], [-0.62, 0.79], [-0.79, 0.62]];
-  side.face(material, crateColour, ...brace.map(([x, y]) => pointAt(x, y, 0.965)));
+  side.addFace(material, crateColour, ...brace.map(([x, y]) => pointAt(x, y, 0.965)));
 
   const mesh = new Mesh();
-  for (let i = 0; i < 4; i += 1) mesh.append(side.standing([0, 0, 0], i * 90));
+  for (let i = 0; i < 4; i += 1) mesh.append(side.placedAt([0, 0, 0], i * 90));
   const lid = [pointAt(-1, 1, -1), pointAt(-1, 1, 1), pointAt(1, 1, 1), pointAt(1, 1, -1)];
   const floor = [pointAt(-1, -1, -1), pointAt(1, -1, -1), pointAt(1, -1, 1), pointAt(-1, -1, 1)];
-  mesh.inset([material, crateColour], [material, shade(crateColour, 0.8)], frameWidth, size * 0.03, ...lid);
-  mesh.face(material, shade(crateColour, 0.7), ...floor);
+  mesh.addFramedPane([material, crateColour], [material, shade(crateColour, 0.8)], frameWidth, size * 0.03, ...lid);
+  mesh.addFace(material, shade(crateColour, 0.7), ...floor);
   return mesh;
 }
 
@@ -151,17 +151,17 @@ export function waterTank() {
   for (const x of [-0.5, 0, 0.5]) addBox(mesh, material, shade(wood, 0.7), { x: around(x, 0.08), y: [0, 0.1], z: centred(0.5) }, { bottom: false, top: false });
 
   const waterHeight = 0.72; // the water shines through the lower part
-  mesh.loft(material, colour('#D7EEF5'), [levelRectangle(0.55, 0.45, 0.15), levelRectangle(0.55, 0.45, waterHeight)], { top: false });
-  mesh.loft(material, white, [levelRectangle(0.55, 0.45, waterHeight), levelRectangle(0.55, 0.45, 1.06), levelRectangle(0.48, 0.38, 1.12)]);
+  mesh.addLoft(material, colour('#D7EEF5'), [levelRectangle(0.55, 0.45, 0.15), levelRectangle(0.55, 0.45, waterHeight)], { top: false });
+  mesh.addLoft(material, white, [levelRectangle(0.55, 0.45, waterHeight), levelRectangle(0.55, 0.45, 1.06), levelRectangle(0.48, 0.38, 1.12)]);
   addRoundShape(mesh, 8, [{ height: 1.12, radius: 0.12, colour: blue }, { height: 1.18, radius: 0.12 }]); // cap
 
   const barHeights = [0.34, 0.62, 0.9];
   const cageX = 0.58;
   const cageZ = 0.48;
   const thickness = 0.03;
-  for (const y of barHeights) for (const z of [-cageZ, cageZ]) mesh.beam(material, steel, [-cageX, y, z], [cageX, y, z], thickness);
-  for (const y of barHeights) for (const x of [-cageX, cageX]) mesh.beam(material, steel, [x, y, -cageZ], [x, y, cageZ], thickness);
-  for (const x of [-cageX, -0.2, 0.2, cageX]) for (const z of [-cageZ, cageZ]) mesh.beam(material, steel, [x, 0.15, z], [x, 1.1, z], thickness);
+  for (const y of barHeights) for (const z of [-cageZ, cageZ]) mesh.addBeam(material, steel, [-cageX, y, z], [cageX, y, z], thickness);
+  for (const y of barHeights) for (const x of [-cageX, cageX]) mesh.addBeam(material, steel, [x, y, -cageZ], [x, y, cageZ], thickness);
+  for (const x of [-cageX, -0.2, 0.2, cageX]) for (const z of [-cageZ, cageZ]) mesh.addBeam(material, steel, [x, 0.15, z], [x, 1.1, z], thickness);
   return mesh;
 }
 

@@ -1,5 +1,5 @@
 // The material, the colours and the round shape that loose objects share. See ../loose.mjs for the coordinates.
-import { circle } from '../../../lib/mesh.mjs';
+import { circlePoints } from '../../../lib/mesh.mjs';
 import { colour } from '../../../lib/vector.mjs';
 
 // The material of all loose objects. It shows the picture with all posters, see ../posters.mjs.
@@ -26,9 +26,9 @@ export function addRoundShape(mesh, sideCount, levels, middle = [0, 0]) {
     const upper = levels[i + 1];
     const isLast = i + 2 === levels.length;
     const hasFlatTop = isLast && upper.radius > 0.01;
-    mesh.loft(
+    mesh.addLoft(
       material, lower.colour,
-      [circle(lower.radius, sideCount, lower.height, middle), circle(upper.radius, sideCount, upper.height, middle)],
+      [circlePoints(lower.radius, sideCount, lower.height, middle), circlePoints(upper.radius, sideCount, upper.height, middle)],
       { top: hasFlatTop },
     );
   }

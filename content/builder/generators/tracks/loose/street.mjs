@@ -11,13 +11,13 @@ import { addRoundShape, black, brightColours, darkSteel, material, red, steel, t
 export function wheelieBin(random) {
   const binColour = random.pick(['#2E8F63', '#3F6FD9', '#55597A', '#D9A02E'].map(colour));
   const mesh = new Mesh();
-  mesh.loft(material, binColour, [levelRectangle(0.22, 0.24, 0.08), levelRectangle(0.29, 0.33, 0.98)], { bottom: true });
-  mesh.loft(material, shade(binColour, 0.75), [levelRectangle(0.32, 0.36, 0.98), levelRectangle(0.31, 0.35, 1.03), levelRectangle(0.2, 0.22, 1.1)], { bottom: true }); // lid
-  mesh.beam(material, black, [-0.26, 0.95, -0.41], [0.26, 0.95, -0.41], 0.045); // handle
+  mesh.addLoft(material, binColour, [levelRectangle(0.22, 0.24, 0.08), levelRectangle(0.29, 0.33, 0.98)], { bottom: true });
+  mesh.addLoft(material, shade(binColour, 0.75), [levelRectangle(0.32, 0.36, 0.98), levelRectangle(0.31, 0.35, 1.03), levelRectangle(0.2, 0.22, 1.1)], { bottom: true }); // lid
+  mesh.addBeam(material, black, [-0.26, 0.95, -0.41], [0.26, 0.95, -0.41], 0.045); // handle
 
   const wheelProfile = [[0.035, 0], [0.035, 0.11], [-0.035, 0.11], [-0.035, 0]]; // [x, radius]
-  for (const x of [-0.25, 0.25]) mesh.append(new Mesh().turned(material, black, wheelProfile, 10).moved([x, 0.11, -0.24]));
-  mesh.face(material, white, [0.13, 0.55, 0.293], [0.13, 0.75, 0.315], [-0.13, 0.75, 0.315], [-0.13, 0.55, 0.293]); // label
+  for (const x of [-0.25, 0.25]) mesh.append(new Mesh().addLatheShape(material, black, wheelProfile, 10).moved([x, 0.11, -0.24]));
+  mesh.addFace(material, white, [0.13, 0.55, 0.293], [0.13, 0.75, 0.315], [-0.13, 0.75, 0.315], [-0.13, 0.55, 0.293]); // label
   return mesh;
 }
 
@@ -32,7 +32,7 @@ export function streetBin() {
     { height: 0.78, radius: 0.29, colour: black },
     { height: 0.79, radius: 0.2 },
   ]);
-  for (const x of [-0.23, 0.23]) mesh.beam(material, darkSteel, [x, 0.78, 0], [x, 1, 0], 0.04);
+  for (const x of [-0.23, 0.23]) mesh.addBeam(material, darkSteel, [x, 0.78, 0], [x, 1, 0], 0.04);
   addRoundShape(mesh, 12, [
     { height: 0.98, radius: 0.31, colour: darkSteel },
     { height: 1.04, radius: 0.28, colour: darkSteel },
@@ -71,10 +71,10 @@ export function signBoard(random) {
       const corners = [[halfWidth, bottom], [halfWidth, top], [-halfWidth, top], [-halfWidth, bottom]];
       return corners.map(([x, y]) => yaw([x, y, 0.34 - y * 0.29 + out], turn));
     };
-    mesh.face(material, darkSteel, ...rectangle(0.5, 0.02, 1.12));
-    mesh.face(material, black, ...rectangle(-0.5, 0.02, 1.12, -0.02)); // back of the board; the negative width turns the face round
-    mesh.picture(material, poster((firstPoster + i) % posterCount), ...rectangle(0.45, 0.46, 0.92, 0.008));
-    mesh.face(material, yellow, ...rectangle(0.45, 0.16, 0.38, 0.008));
+    mesh.addFace(material, darkSteel, ...rectangle(0.5, 0.02, 1.12));
+    mesh.addFace(material, black, ...rectangle(-0.5, 0.02, 1.12, -0.02)); // back of the board; the negative width turns the face round
+    mesh.addTexturedFace(material, poster((firstPoster + i) % posterCount), ...rectangle(0.45, 0.46, 0.92, 0.008));
+    mesh.addFace(material, yellow, ...rectangle(0.45, 0.16, 0.38, 0.008));
   });
   return mesh;
 }
@@ -87,11 +87,11 @@ export function banner(random) {
   const { halfWidth, bottom, top } = isGrandPrix ? { halfWidth: 2.6, bottom: 0.55, top: 1.2 } : { halfWidth: 1.5, bottom: 0.35, top: 1.85 };
 
   for (const x of [-halfWidth, halfWidth]) {
-    mesh.beam(material, white, [x, 0, 0], [x, top + 0.15, 0], 0.07);
+    mesh.addBeam(material, white, [x, 0, 0], [x, top + 0.15, 0], 0.07);
     addBox(mesh, material, darkSteel, { x: around(x, 0.16), y: [0, 0.06], z: centred(0.28) }, { bottom: false });
   }
   const corners = [[halfWidth, bottom], [halfWidth, top], [-halfWidth, top], [-halfWidth, bottom]];
-  for (const side of [1, -1]) mesh.picture(material, picture, ...corners.map(([x, y]) => [x * side, y, 0.02 * side]));
+  for (const side of [1, -1]) mesh.addTexturedFace(material, picture, ...corners.map(([x, y]) => [x * side, y, 0.02 * side]));
   return mesh;
 }
 
@@ -104,8 +104,8 @@ export function chair(random) {
   addBox(mesh, material, chairColour, { x: centred(0.23), y: [0.43, 0.47], z: [-0.22, 0.24] });
   for (const y of [[0.6, 0.7], [0.76, 0.9]]) addBox(mesh, material, chairColour, { x: centred(0.22), y, z: [-0.25, -0.22] }); // backrest
   for (const x of [-0.2, 0.2]) {
-    mesh.beam(material, white, [x * 1.1, 0, 0.24], [x, 0.45, 0.2], 0.035);     // front leg
-    mesh.beam(material, white, [x * 1.1, 0, -0.28], [x, 0.92, -0.24], 0.035); // rear leg, up to the top of the backrest
+    mesh.addBeam(material, white, [x * 1.1, 0, 0.24], [x, 0.45, 0.2], 0.035);     // front leg
+    mesh.addBeam(material, white, [x * 1.1, 0, -0.28], [x, 0.92, -0.24], 0.035); // rear leg, up to the top of the backrest
   }
   return mesh;
 }
@@ -124,13 +124,13 @@ export function popperTube() {
     { height: 0.5, radius: 0.1 }, // the opening goes down into the tube
   ]);
   // Leans it forwards by about 22 degrees
-  return tube.placed(([x, y, z]) => [x, 0.24 + y * 0.92 - z * 0.38, y * 0.38 + z * 0.92]);
+  return tube.transformed(([x, y, z]) => [x, 0.24 + y * 0.92 - z * 0.38, y * 0.38 + z * 0.92]);
 }
 
 export function popperStand() {
   const mesh = new Mesh();
   addBox(mesh, material, darkSteel, { x: centred(0.3), y: [0, 0.08], z: centred(0.25) }, { bottom: false });
-  for (const x of [-0.2, 0.2]) mesh.beam(material, steel, [x, 0.08, 0], [x, 0.5, 0.05], 0.05);
+  for (const x of [-0.2, 0.2]) mesh.addBeam(material, steel, [x, 0.08, 0], [x, 0.5, 0.05], 0.05);
   return mesh;
 }
 
@@ -147,7 +147,7 @@ export function popperRibbons(random) {
     for (let piece = 0; piece < pieceCount; piece += 1) {
       const flutter = [random.between(-0.06, 0.06), -0.045 * piece, random.between(-0.06, 0.06)];
       const end = add(start, add(scale(direction, 0.13), flutter));
-      mesh.faceBoth(material, ribbonColour, start, end, add(end, ribbonWidth), add(start, ribbonWidth));
+      mesh.addTwoSidedFace(material, ribbonColour, start, end, add(end, ribbonWidth), add(start, ribbonWidth));
       start = end;
     }
   }

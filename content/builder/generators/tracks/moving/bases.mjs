@@ -1,6 +1,6 @@
 // The parts of moving objects that stand still. machines.mjs makes the parts that move.
 // Coordinates are metres: x to the right, y up, z forward. Like a prop, each base has its origin on the ground and faces +z.
-import { circle, Mesh } from '../../../lib/mesh.mjs';
+import { circlePoints, Mesh } from '../../../lib/mesh.mjs';
 import { colour } from '../../../lib/vector.mjs';
 import { concrete, orange, red, steel, warmLight, warningLight, white, yellow } from '../palette.mjs';
 import { addBox, around, centred } from '../shapes.mjs';
@@ -18,7 +18,7 @@ function windTurbine() {
   const mesh = new Mesh();
   const [, hubHeight] = turbineHub;
   const housingTop = hubHeight + 1.3;
-  mesh.loft('building', white, [circle(1.8, 7, -4), circle(1, 7, hubHeight - 0.7)]);
+  mesh.addLoft('building', white, [circlePoints(1.8, 7, -4), circlePoints(1, 7, hubHeight - 0.7)]);
   addBox(mesh, 'building', white, { x: centred(1.3), y: [hubHeight - 1.3, housingTop], z: centred(3) });
   addBox(mesh, 'light', warningLight, { x: centred(0.4), y: [housingTop, housingTop + 0.7], z: centred(0.4) });
   return mesh;
@@ -31,11 +31,11 @@ function windPump() {
 
   const axleHeight = pumpHub[1];
   addBox(mesh, 'building', steel, { x: centred(0.3), y: around(axleHeight, 0.3), z: centred(0.9) });
-  mesh.beam('building', wood, [0, axleHeight, -0.8], [0, axleHeight, -3.4], 0.12);
-  mesh.faceBoth('building', red, [0, 12.4, -3], [0, 14, -3], [0, 14.4, -5], [0, 12, -5]); // vane
+  mesh.addBeam('building', wood, [0, axleHeight, -0.8], [0, axleHeight, -3.4], 0.12);
+  mesh.addTwoSidedFace('building', red, [0, 12.4, -3], [0, 14, -3], [0, 14.4, -5], [0, 12, -5]); // vane
 
   const tankMiddle = [4.6, 0]; // [x, z]
-  mesh.loft('building', colour('#B9BED4'), [circle(2.1, 10, -0.5, tankMiddle), circle(2.1, 10, 1.3, tankMiddle)], { topColour: colour('#4FB3C6') });
+  mesh.addLoft('building', colour('#B9BED4'), [circlePoints(2.1, 10, -0.5, tankMiddle), circlePoints(2.1, 10, 1.3, tankMiddle)], { topColour: colour('#4FB3C6') });
   return mesh;
 }
 
@@ -49,10 +49,10 @@ function addWoodenTower(mesh) {
   };
   legs.forEach((leg, i) => {
     const neighbour = legs[neighbours[i]];
-    mesh.beam('building', wood, pointOnLeg(leg, -1), pointOnLeg(leg, 13), 0.24);
+    mesh.addBeam('building', wood, pointOnLeg(leg, -1), pointOnLeg(leg, 13), 0.24);
     for (const bottom of [0.4, 4.4, 8.4]) {
-      mesh.beam('building', wood, pointOnLeg(leg, bottom), pointOnLeg(neighbour, bottom + 3.8), 0.12);   // diagonal strut
-      mesh.beam('building', wood, pointOnLeg(leg, bottom + 4), pointOnLeg(neighbour, bottom + 4), 0.14); // level strut
+      mesh.addBeam('building', wood, pointOnLeg(leg, bottom), pointOnLeg(neighbour, bottom + 3.8), 0.12);   // diagonal strut
+      mesh.addBeam('building', wood, pointOnLeg(leg, bottom + 4), pointOnLeg(neighbour, bottom + 4), 0.14); // level strut
     }
   });
 }
@@ -60,18 +60,18 @@ function addWoodenTower(mesh) {
 // Makes the mast of an arcade's sign.
 function arcadeSign() {
   const mesh = new Mesh();
-  mesh.loft('building', concrete, [circle(1.6, 8, -2), circle(1.4, 8, 0.8)]);
-  mesh.beam('building', steel, [0, 0.5, 0], [0, 9.2, 0], 0.5);
-  mesh.loft('light', orange, [circle(0.6, 8, 9), circle(0.6, 8, 9.3)]);
+  mesh.addLoft('building', concrete, [circlePoints(1.6, 8, -2), circlePoints(1.4, 8, 0.8)]);
+  mesh.addBeam('building', steel, [0, 0.5, 0], [0, 9.2, 0], 0.5);
+  mesh.addLoft('light', orange, [circlePoints(0.6, 8, 9), circlePoints(0.6, 8, 9.3)]);
   return mesh;
 }
 
 // Makes the foot of a robot arm.
 function robotArm() {
   const mesh = new Mesh();
-  mesh.loft('building', concrete, [circle(2.6, 10, -2), circle(2.6, 10, 0.5)]);
-  mesh.loft('building', steel, [circle(1.9, 12, 0.5), circle(1.7, 12, 1.6)]);
-  mesh.loft('light', yellow, [circle(1.95, 12, 0.9), circle(1.95, 12, 1.05)], { top: false });
+  mesh.addLoft('building', concrete, [circlePoints(2.6, 10, -2), circlePoints(2.6, 10, 0.5)]);
+  mesh.addLoft('building', steel, [circlePoints(1.9, 12, 0.5), circlePoints(1.7, 12, 1.6)]);
+  mesh.addLoft('light', yellow, [circlePoints(1.95, 12, 0.9), circlePoints(1.95, 12, 1.05)], { top: false });
   return mesh;
 }
 
@@ -83,20 +83,20 @@ function drones() {
 // Makes a wooden lamp post. Its bulb is a separate object, because it is switched on when a car comes close.
 function desertLamp() {
   const mesh = new Mesh();
-  mesh.loft('building', wood, [circle(0.2, 6, -0.5), circle(0.13, 6, 6.6)], { top: false });
-  mesh.beam('building', wood, [0, 6.3, -0.5], [0, 6.3, 2.6], 0.16); // arm
-  mesh.beam('building', wood, [0, 5, 0], [0, 6.3, 1.2], 0.1);       // support of the arm
+  mesh.addLoft('building', wood, [circlePoints(0.2, 6, -0.5), circlePoints(0.13, 6, 6.6)], { top: false });
+  mesh.addBeam('building', wood, [0, 6.3, -0.5], [0, 6.3, 2.6], 0.16); // arm
+  mesh.addBeam('building', wood, [0, 5, 0], [0, 6.3, 1.2], 0.1);       // support of the arm
 
   const [x, , z] = desertLampMiddle;
-  mesh.loft('building', steel, [circle(0.42, 8, 5.72, [x, z]), circle(0.12, 8, 6.1, [x, z])], { bottom: true }); // lampshade
-  mesh.beam('building', steel, [x, 6.05, z], [x, 6.3, z], 0.05);
+  mesh.addLoft('building', steel, [circlePoints(0.42, 8, 5.72, [x, z]), circlePoints(0.12, 8, 6.1, [x, z])], { bottom: true }); // lampshade
+  mesh.addBeam('building', steel, [x, 6.05, z], [x, 6.3, z], 0.05);
   return mesh;
 }
 
 // Makes the bulb of the desert lamp.
 export function desertLampBulb() {
   const [x, , z] = desertLampMiddle;
-  return new Mesh().loft('light', warmLight, [circle(0.2, 8, 5.4, [x, z]), circle(0.3, 8, 5.71, [x, z])], { bottom: true });
+  return new Mesh().addLoft('light', warmLight, [circlePoints(0.2, 8, 5.4, [x, z]), circlePoints(0.3, 8, 5.71, [x, z])], { bottom: true });
 }
 
 // The sources of the tracks use these names.

@@ -1,6 +1,6 @@
 // The things on a beach, such as parasols and towels. There are several layouts, and the race server chooses one for each race.
 // Coordinates are metres: x to the right, y up, z forward. The origin of each thing is on the ground.
-import { circle, Mesh } from '../../../lib/mesh.mjs';
+import { circlePoints, Mesh } from '../../../lib/mesh.mjs';
 import { colour, Random, shade } from '../../../lib/vector.mjs';
 import { blue, orange, red, teal, white, yellow } from '../palette.mjs';
 import { addBox, around, centred } from '../shapes.mjs';
@@ -14,13 +14,13 @@ const sand = colour('#E2BE84');
 function parasol(stripeColour) {
   const mesh = new Mesh();
   const sides = 8;
-  mesh.beam('building', white, [0, -0.3, 0], [0, 2.5, 0], 0.08);
-  const rim = circle(1.6, sides, 2.1);
-  rim.forEach((point, i) => mesh.faceBoth('building', i % 2 ? white : stripeColour, rim[(i + 1) % sides], [0, 2.75, 0], point));
+  mesh.addBeam('building', white, [0, -0.3, 0], [0, 2.5, 0], 0.08);
+  const rim = circlePoints(1.6, sides, 2.1);
+  rim.forEach((point, i) => mesh.addTwoSidedFace('building', i % 2 ? white : stripeColour, rim[(i + 1) % sides], [0, 2.75, 0], point));
 
   for (const x of [-0.9, 0.9]) {
     addBox(mesh, 'building', stripeColour, { x: around(x, 0.32), y: [0.28, 0.36], z: [-0.9, 0.6] });
-    mesh.beam('building', stripeColour, [x, 0.32, 0.6], [x, 0.95, 1.05], 0.6); // backrest
+    mesh.addBeam('building', stripeColour, [x, 0.32, 0.6], [x, 0.95, 1.05], 0.6); // backrest
     for (const z of [[-0.8, -0.7], [0.4, 0.5]]) addBox(mesh, 'building', wood, { x: around(x, 0.3), y: [0, 0.28], z }); // legs
   }
   return mesh;
@@ -45,14 +45,14 @@ function ball(stripeColour) {
   const sides = 8;
   const outlineAt = (level) => {
     const angle = (level / levelCount) * Math.PI; // 0 at the bottom
-    return circle(Math.sin(angle) * radius + 0.001, sides, radius - Math.cos(angle) * radius);
+    return circlePoints(Math.sin(angle) * radius + 0.001, sides, radius - Math.cos(angle) * radius);
   };
   for (let level = 0; level < levelCount; level += 1) {
     const lower = outlineAt(level);
     const upper = outlineAt(level + 1);
     for (let side = 0; side < sides; side += 1) {
       const next = (side + 1) % sides;
-      mesh.face('building', side % 2 ? white : stripeColour, lower[next], upper[next], upper[side], lower[side]);
+      mesh.addFace('building', side % 2 ? white : stripeColour, lower[next], upper[next], upper[side], lower[side]);
     }
   }
   return mesh;
@@ -65,19 +65,19 @@ function surfboard(boardColour) {
   const outline = [[-0.3, 0], [-0.34, 0.9], [-0.2, 1.8], [0, 2.2], [0.2, 1.8], [0.34, 0.9], [0.3, 0]]; // [x, y]
   const stripe = [[-0.08, 0], [-0.08, 1.9], [0.08, 1.9], [0.08, 0]];
   const mesh = new Mesh();
-  mesh.faceBoth('building', boardColour, ...outline.map(([x, y]) => [x, y - buriedLength, y * lean]));
-  mesh.faceBoth('building', white, ...stripe.map(([x, y]) => [x, y - buriedLength, y * lean + 0.02]));
+  mesh.addTwoSidedFace('building', boardColour, ...outline.map(([x, y]) => [x, y - buriedLength, y * lean]));
+  mesh.addTwoSidedFace('building', white, ...stripe.map(([x, y]) => [x, y - buriedLength, y * lean + 0.02]));
   return mesh;
 }
 
 // Makes a sandcastle with five towers and a flag.
 function sandcastle() {
   const mesh = new Mesh();
-  mesh.loft('building', sand, [circle(1, 8, -0.1), circle(0.75, 8, 0.4)]);
+  mesh.addLoft('building', sand, [circlePoints(1, 8, -0.1), circlePoints(0.75, 8, 0.4)]);
   for (const middle of [[0.45, 0.45], [-0.45, 0.45], [0.45, -0.45], [-0.45, -0.45], [0, 0]]) // [x, z]
-    mesh.loft('building', shade(sand, 0.94), [circle(0.2, 6, 0.35, middle), circle(0.16, 6, 0.85, middle)]);
-  mesh.beam('building', wood, [0, 0.8, 0], [0, 1.4, 0], 0.03);
-  mesh.faceBoth('building', red, [0, 1.15, 0], [0, 1.4, 0], [0.35, 1.27, 0]);
+    mesh.addLoft('building', shade(sand, 0.94), [circlePoints(0.2, 6, 0.35, middle), circlePoints(0.16, 6, 0.85, middle)]);
+  mesh.addBeam('building', wood, [0, 0.8, 0], [0, 1.4, 0], 0.03);
+  mesh.addTwoSidedFace('building', red, [0, 1.15, 0], [0, 1.4, 0], [0.35, 1.27, 0]);
   return mesh;
 }
 

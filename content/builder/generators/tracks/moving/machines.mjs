@@ -1,6 +1,6 @@
 // The parts of moving objects that move. bases.mjs makes the parts that stand still.
 // Coordinates are metres: x to the right, y up, z forward. The origin of each mesh is the point that the mesh turns around.
-import { circle, Mesh } from '../../../lib/mesh.mjs';
+import { circlePoints, Mesh } from '../../../lib/mesh.mjs';
 import { shade, yaw } from '../../../lib/vector.mjs';
 import { orange, red, steel, teal, white, yellow } from '../palette.mjs';
 import { poster } from '../posters.mjs';
@@ -11,15 +11,15 @@ import { addBox, around, centred } from '../shapes.mjs';
 // Makes the rotor of a wind turbine: a hub and three blades with red tips. It turns around the z axis.
 export function turbineRotor() {
   const mesh = new Mesh();
-  const hub = [circle(0.9, 8), circle(0.3, 8, 1.1)];
-  mesh.loft('building', white, hub.map((outline) => outline.map(([x, y, z]) => [x, z, y]).reverse())); // turned towards +z
+  const hub = [circlePoints(0.9, 8), circlePoints(0.3, 8, 1.1)];
+  mesh.addLoft('building', white, hub.map((outline) => outline.map(([x, y, z]) => [x, z, y]).reverse())); // turned towards +z
   for (let blade = 0; blade < 3; blade += 1) {
     const angle = (blade * 120 * Math.PI) / 180;
     // Returns a point of the blade. `out` is the distance from the hub, and `sideways` the distance from the middle of the blade.
     const pointAt = (out, sideways, z = 0.5) => [Math.sin(angle) * out + Math.cos(angle) * sideways, Math.cos(angle) * out - Math.sin(angle) * sideways, z];
     const tipZ = 0.53; // a little in front of the blade
-    mesh.faceBoth('building', white, pointAt(0, -0.6), pointAt(7, -1.7), pointAt(27, 0), pointAt(0, 0.8));
-    mesh.faceBoth('building', red, pointAt(22, -0.5, tipZ), pointAt(27, 0, tipZ), pointAt(22, 0.3, tipZ));
+    mesh.addTwoSidedFace('building', white, pointAt(0, -0.6), pointAt(7, -1.7), pointAt(27, 0), pointAt(0, 0.8));
+    mesh.addTwoSidedFace('building', red, pointAt(22, -0.5, tipZ), pointAt(27, 0, tipZ), pointAt(22, 0.3, tipZ));
   }
   return mesh;
 }
@@ -36,9 +36,9 @@ export function pumpRotor() {
       const angle = ((blade + bladesAhead) / bladeCount) * Math.PI * 2;
       return [x, Math.cos(angle) * radius, Math.sin(angle) * radius];
     };
-    mesh.faceBoth('building', blade % 3 ? white : red, pointAt(-0.2, 0.9, 0), pointAt(-0.34, 2.7, 0), pointAt(0.3, 2.7, 0.3), pointAt(0.16, 0.9, 0.16));
-    mesh.beam('building', steel, pointAt(0, ringRadius, 0.1), pointAt(1, ringRadius, 0.1), 0.06); // piece of the ring
-    mesh.beam('building', steel, [0.1, 0, 0], pointAt(0, 2.5, 0.1), 0.05);                        // spoke
+    mesh.addTwoSidedFace('building', blade % 3 ? white : red, pointAt(-0.2, 0.9, 0), pointAt(-0.34, 2.7, 0), pointAt(0.3, 2.7, 0.3), pointAt(0.16, 0.9, 0.16));
+    mesh.addBeam('building', steel, pointAt(0, ringRadius, 0.1), pointAt(1, ringRadius, 0.1), 0.06); // piece of the ring
+    mesh.addBeam('building', steel, [0.1, 0, 0], pointAt(0, 2.5, 0.1), 0.05);                        // spoke
   }
   return mesh;
 }
@@ -50,7 +50,7 @@ export function arcadeBanner(random) {
   const mesh = new Mesh();
   for (let side = 0; side < 3; side += 1) {
     const posterIndex = random.integer(0, 1) + side * 2;
-    mesh.append(arcadeBoard(posterIndex).standing([0, 0, 0], side * 120));
+    mesh.append(arcadeBoard(posterIndex).placedAt([0, 0, 0], side * 120));
   }
   for (const z of [0.22, -0.22]) addStar(mesh, z);
   return mesh;
@@ -65,7 +65,7 @@ function arcadeBoard(posterIndex) {
   addBox(mesh, 'building', steel, { x: centred(halfWidth + 0.1), y: [0, 3.4], z: [front - 0.25, front] });
 
   const [bottom, top, posterZ] = [0.15, 3.25, front + 0.03];
-  mesh.picture('poster', poster(posterIndex), [halfWidth, bottom, posterZ], [halfWidth, top, posterZ], [-halfWidth, top, posterZ], [-halfWidth, bottom, posterZ]);
+  mesh.addTexturedFace('poster', poster(posterIndex), [halfWidth, bottom, posterZ], [halfWidth, top, posterZ], [-halfWidth, top, posterZ], [-halfWidth, bottom, posterZ]);
 
   for (let i = 0; i < lightCount; i += 1)
     for (const y of [-0.12, 3.52]) { // below and above the poster
@@ -83,7 +83,7 @@ function addStar(mesh, z) {
     const radius = i % 2 ? 0.7 : 1.7;
     return [Math.sin(angle) * radius, middleHeight + Math.cos(angle) * radius, z];
   });
-  outline.forEach((point, i) => mesh.faceBoth('light', i % 2 ? yellow : orange, [0, middleHeight, z * 2], point, outline[(i + 1) % 10]));
+  outline.forEach((point, i) => mesh.addTwoSidedFace('light', i % 2 ? yellow : orange, [0, middleHeight, z * 2], point, outline[(i + 1) % 10]));
 }
 
 // ---- Robot arm ----
@@ -98,19 +98,19 @@ export const armJoints = [
 // Makes the part that turns on the foot, with a fork that holds the next joint.
 function armBase() {
   const mesh = new Mesh();
-  mesh.loft('building', orange, [circle(1.5, 10), circle(1.2, 10, 1.4)]);
+  mesh.addLoft('building', orange, [circlePoints(1.5, 10), circlePoints(1.2, 10, 1.4)]);
   addBox(mesh, 'building', orange, { x: [-0.9, -0.45], y: [1, 3], z: centred(0.7) });
   addBox(mesh, 'building', orange, { x: [0.45, 0.9], y: [1, 3], z: centred(0.7) });
-  mesh.beam('building', steel, [-1.05, 2.4, 0], [1.05, 2.4, 0], 0.6); // axle
+  mesh.addBeam('building', steel, [-1.05, 2.4, 0], [1.05, 2.4, 0], 0.6); // axle
   return mesh;
 }
 
 // Makes the upright beam of the arm, and the beam that reaches forwards from its top.
 function armBeams() {
   const mesh = new Mesh();
-  mesh.beam('building', orange, [0, -0.4, 0], [0, 5, 0], 0.85);
-  mesh.beam('building', steel, [-0.7, 5, 0], [0.7, 5, 0], 0.8); // axle
-  mesh.beam('building', orange, [0, 5, -0.8], [0, 5.4, 4.2], 0.62);
+  mesh.addBeam('building', orange, [0, -0.4, 0], [0, 5, 0], 0.85);
+  mesh.addBeam('building', steel, [-0.7, 5, 0], [0.7, 5, 0], 0.8); // axle
+  mesh.addBeam('building', orange, [0, 5, -0.8], [0, 5.4, 4.2], 0.62);
   addBox(mesh, 'building', steel, { x: centred(0.42), y: [4.5, 5.4], z: [-1.7, -0.7] }); // counterweight
   addBox(mesh, 'light', yellow, { x: centred(0.44), y: [2.2, 2.5], z: centred(0.44) });
   return mesh;
@@ -119,7 +119,7 @@ function armBeams() {
 // Makes a gripper that holds a box.
 function armHook() {
   const mesh = new Mesh();
-  mesh.beam('building', steel, [0, 0.2, 0], [0, -1.3, 0], 0.3);
+  mesh.addBeam('building', steel, [0, 0.2, 0], [0, -1.3, 0], 0.3);
   addBox(mesh, 'building', steel, { x: centred(0.9), y: [-1.6, -1.3], z: centred(0.25) });
   addBox(mesh, 'building', red, { x: [-0.9, -0.7], y: [-2.4, -1.6], z: centred(0.2) }); // the two fingers
   addBox(mesh, 'building', red, { x: [0.7, 0.9], y: [-2.4, -1.6], z: centred(0.2) });
@@ -138,7 +138,7 @@ export function swarm(random, { count = 12, radius = 17, up = 24 } = {}) {
     const height = up + Math.sin(i * 2.1) * 4.5;
     const distance = radius * random.between(0.85, 1.15);
     const lightColour = [teal, orange, yellow][i % 3];
-    mesh.append(drone(lightColour).standing(yaw([0, height, distance], degrees), degrees + 90));
+    mesh.append(drone(lightColour).placedAt(yaw([0, height, distance], degrees), degrees + 90));
   }
   return mesh;
 }
@@ -150,8 +150,8 @@ function drone(lightColour) {
   for (const [sideX, sideZ] of [[1, 1], [1, -1], [-1, 1], [-1, -1]]) {
     const x = sideX * 0.95;
     const z = sideZ * 0.95;
-    mesh.beam('building', white, [0, 0.05, 0], [x, 0.12, z], 0.1);
-    mesh.loft('building', shade(steel, 1.6), [circle(0.6, 8, 0.2, [x, z]), circle(0.6, 8, 0.23, [x, z])], { bottom: true }); // rotor
+    mesh.addBeam('building', white, [0, 0.05, 0], [x, 0.12, z], 0.1);
+    mesh.addLoft('building', shade(steel, 1.6), [circlePoints(0.6, 8, 0.2, [x, z]), circlePoints(0.6, 8, 0.23, [x, z])], { bottom: true }); // rotor
   }
   return mesh;
 }

@@ -1,5 +1,5 @@
 // Trees, cacti and other plants. See ../props.mjs for the coordinates that all props use.
-import { circle, Mesh, normalOf } from '../../../lib/mesh.mjs';
+import { circlePoints, Mesh, normalOf } from '../../../lib/mesh.mjs';
 import { add, clamp, colour, mix, scale, shade, yaw } from '../../../lib/vector.mjs';
 import { addBox, centred } from '../shapes.mjs';
 
@@ -13,8 +13,8 @@ export function palm(random) {
   const height = random.between(6.5, 9.5);
   const lean = yaw([0, 0, random.between(0.3, 1.4)], random.between(0, 360)); // horizontal distance from the foot to the top
   // The outline of the trunk. `part` is 0 at its foot and 1 at its top.
-  const trunkAt = (part, radius) => circle(radius, 6, -0.4 + height * part).map((point) => add(point, scale(lean, part * part)));
-  mesh.loft('building', colour('#A9714B'), [trunkAt(0, 0.3), trunkAt(0.35, 0.2), trunkAt(0.7, 0.17), trunkAt(1, 0.16)], { top: false });
+  const trunkAt = (part, radius) => circlePoints(radius, 6, -0.4 + height * part).map((point) => add(point, scale(lean, part * part)));
+  mesh.addLoft('building', colour('#A9714B'), [trunkAt(0, 0.3), trunkAt(0.35, 0.2), trunkAt(0.7, 0.17), trunkAt(1, 0.16)], { top: false });
 
   const crown = add([0, height - 0.45, 0], lean);
   const leafCount = 9;
@@ -36,8 +36,8 @@ function addPalmLeaf(random, mesh, crown, direction) {
   const otherEdge = pointAt(leafLength * 0.45, 0.45, 0.55);
 
   const green = random.pick(palmGreens);
-  mesh.faceBoth('building', green, stem, edge, tip, ribMiddle);
-  mesh.faceBoth('building', shade(green, 0.85), stem, ribMiddle, tip, otherEdge);
+  mesh.addTwoSidedFace('building', green, stem, edge, tip, ribMiddle);
+  mesh.addTwoSidedFace('building', shade(green, 0.85), stem, ribMiddle, tip, otherEdge);
 }
 
 // ---- Broad-leaved tree ----
@@ -48,7 +48,7 @@ export function tree(random) {
   const size = random.between(0.85, 1.35);
   const leafColour = random.pick(['#3FA65B', '#5DBB4F', '#2E8F63', '#8CC04B', '#F08A3C', '#E9608A'].map(colour));
   const bark = colour('#7B4B3A');
-  mesh.loft('building', bark, [circle(0.3 * size, 5, -0.5), circle(0.2 * size, 5, 0.4 * size), circle(0.15 * size, 5, 3 * size)], { top: false });
+  mesh.addLoft('building', bark, [circlePoints(0.3 * size, 5, -0.5), circlePoints(0.2 * size, 5, 0.4 * size), circlePoints(0.15 * size, 5, 3 * size)], { top: false });
 
   // These sizes and positions are for a tree whose `size` is 1.
   const turn = random.between(0, 360);
@@ -58,7 +58,7 @@ export function tree(random) {
     radius: random.between(0.95, 1.3),
     sides: 6,
   }));
-  for (const { middle } of sideBalls) mesh.beam('building', bark, [0, 1.9 * size, 0], scale(middle, size * 0.85), 0.13 * size);
+  for (const { middle } of sideBalls) mesh.addBeam('building', bark, [0, 1.9 * size, 0], scale(middle, size * 0.85), 0.13 * size);
   const balls = [topBall, ...sideBalls].map(({ middle, radius, sides }) => ({ middle: scale(middle, size), radius: radius * size, sides }));
   return mesh.append(leafBalls(random, leafColour, balls));
 }
@@ -69,10 +69,10 @@ function leafBalls(random, leafColour, balls) {
   for (const { middle, radius, sides } of balls) {
     // Returns an uneven level outline of the ball. Its size, and its height above the middle, are fractions of the ball's radius.
     const outline = (size, height) => {
-      const evenOutline = circle(radius * size, sides, radius * height, [0, 0], random.next());
+      const evenOutline = circlePoints(radius * size, sides, radius * height, [0, 0], random.next());
       return evenOutline.map((point) => add(middle, scale(point, random.between(0.9, 1.1))));
     };
-    mesh.loft('building', leafColour, [outline(0.55, -0.72), outline(1, -0.1), outline(0.78, 0.55), outline(0.3, 0.88)], { bottom: true });
+    mesh.addLoft('building', leafColour, [outline(0.55, -0.72), outline(1, -0.1), outline(0.78, 0.55), outline(0.3, 0.88)], { bottom: true });
   }
 
   const bottom = Math.min(...balls.map(({ middle, radius }) => middle[1] - radius));
@@ -95,7 +95,7 @@ export function pine(random) {
   const size = random.between(0.8, 1.5);
   const green = random.pick(['#1F7A5C', '#2A8C57', '#256E6A'].map(colour));
   const sides = 7;
-  mesh.loft('building', colour('#6B4336'), [circle(0.22, 5, -0.6), circle(0.2, 5, 1.5)], { top: false });
+  mesh.addLoft('building', colour('#6B4336'), [circlePoints(0.22, 5, -0.6), circlePoints(0.2, 5, 1.5)], { top: false });
 
   const cones = [ // of a pine whose `size` is 1
     { bottom: 1.1, radius: 1.9, height: 2.8 },
@@ -104,12 +104,12 @@ export function pine(random) {
   ];
   for (const { bottom, radius, height } of cones) {
     const tip = [0, (bottom + height) * size, 0];
-    const outline = circle(radius * size, sides, bottom * size, [0, 0], random.next());
+    const outline = circlePoints(radius * size, sides, bottom * size, [0, 0], random.next());
     outline.forEach((point, i) => {
       const brightness = 0.82 + bottom * 0.09 + random.between(-0.06, 0.06);
-      mesh.face('building', shade(green, brightness), outline[(i + 1) % sides], tip, point);
+      mesh.addFace('building', shade(green, brightness), outline[(i + 1) % sides], tip, point);
     });
-    mesh.face('building', shade(green, 0.55), ...[...outline].reverse()); // underside
+    mesh.addFace('building', shade(green, 0.55), ...[...outline].reverse()); // underside
   }
   return mesh;
 }
@@ -121,15 +121,15 @@ export function cactus(random) {
   const mesh = new Mesh();
   const green = random.pick(['#3F9A5B', '#57A84E', '#2F8A66'].map(colour));
   const size = random.between(0.8, 1.5);
-  mesh.loft('building', green, [circle(0.34 * size, 7, -0.4), circle(0.4 * size, 7, 2.4 * size), circle(0.3 * size, 7, 4.1 * size), circle(0.1 * size, 7, 4.4 * size)]);
+  mesh.addLoft('building', green, [circlePoints(0.34 * size, 7, -0.4), circlePoints(0.4 * size, 7, 2.4 * size), circlePoints(0.3 * size, 7, 4.1 * size), circlePoints(0.1 * size, 7, 4.4 * size)]);
 
   for (const side of random.pick([[-1], [1], [-1, 1]])) {
     const armHeight = random.between(1.2, 2.2) * size;
     const armThickness = 0.22 * size * 2;
     const elbow = [side * 1.05 * size, armHeight + 0.1, 0];
     const tip = [side * 1.15 * size, armHeight + random.between(1, 1.7) * size, 0];
-    mesh.beam('building', green, [0, armHeight, 0], elbow, armThickness);
-    mesh.beam('building', shade(green, 1.12), elbow, tip, armThickness);
+    mesh.addBeam('building', green, [0, armHeight, 0], elbow, armThickness);
+    mesh.addBeam('building', shade(green, 1.12), elbow, tip, armThickness);
   }
 
   const hasFlower = random.chance(0.3);
@@ -146,7 +146,7 @@ export function scrub(random) {
     const degrees = i * 51;
     const tip = yaw([0, random.between(0.5, 1.1), random.between(0.4, 0.9)], degrees + random.between(-15, 15));
     const foot = yaw([0.22, 0, 0], degrees); // one end of the leaf's lower edge; the other end is on the opposite side of the origin
-    mesh.faceBoth('building', shade(leafColour, random.between(0.85, 1.1)), scale(foot, -1), tip, foot);
+    mesh.addTwoSidedFace('building', shade(leafColour, random.between(0.85, 1.1)), scale(foot, -1), tip, foot);
   }
   return mesh;
 }

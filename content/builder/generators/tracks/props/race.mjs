@@ -1,5 +1,5 @@
 // Things that belong to the race: grandstand, start gate, arches, barriers and ramps. See ../props.mjs for the coordinates that all props use.
-import { circle, Mesh } from '../../../lib/mesh.mjs';
+import { circlePoints, Mesh } from '../../../lib/mesh.mjs';
 import { colour } from '../../../lib/vector.mjs';
 import { brightColours, orange, purple, red, steel, teal, white, yellow } from '../palette.mjs';
 import { banner, poster } from '../posters.mjs';
@@ -31,15 +31,15 @@ export function grandstand(random) {
 
   // Back wall, the posts in front of it, and the roof
   addBox(mesh, 'building', teal, { x, y: [-1, 8.6], z: [-4.6, -4.3] });
-  for (const postX of [end + 0.3, -5, 5, otherEnd - 0.3]) mesh.beam('building', white, [postX, 0, -4.2], [postX, 8.5, -4.2], 0.3);
-  mesh.faceBoth('building', orange, [end, 8.3, -4.6], [end, 9.5, 3.5], [otherEnd, 9.5, 3.5], [otherEnd, 8.3, -4.6]);
+  for (const postX of [end + 0.3, -5, 5, otherEnd - 0.3]) mesh.addBeam('building', white, [postX, 0, -4.2], [postX, 8.5, -4.2], 0.3);
+  mesh.addTwoSidedFace('building', orange, [end, 8.3, -4.6], [end, 9.5, 3.5], [otherEnd, 9.5, 3.5], [otherEnd, 8.3, -4.6]);
 
   // Posters on the front of the first row
   for (let i = 0; i < 3; i += 1) {
     const left = otherEnd - i * 10 - 1;
     const right = left - 8;
     const [bottom, top, z] = [-0.35, 0.85, 3.06];
-    mesh.picture('poster', poster(i * 2), [left, bottom, z], [left, top, z], [right, top, z], [right, bottom, z]);
+    mesh.addTexturedFace('poster', poster(i * 2), [left, bottom, z], [left, top, z], [right, top, z], [right, bottom, z]);
   }
   return mesh;
 }
@@ -53,8 +53,8 @@ function addSpectator(random, mesh, [seat, floor, z]) {
   const shirtTop = floor + 0.65 + jumpHeight;
   const headBottom = floor + 0.68 + jumpHeight;
   const headTop = floor + 0.95 + jumpHeight;
-  mesh.face('building', shirtColour, [x + 0.22, shirtBottom, z], [x + 0.2, shirtTop, z], [x - 0.2, shirtTop, z], [x - 0.22, shirtBottom, z]);
-  mesh.face('building', colour(random.pick(skinColours)), [x + 0.12, headBottom, z], [x + 0.12, headTop, z], [x - 0.12, headTop, z], [x - 0.12, headBottom, z]);
+  mesh.addFace('building', shirtColour, [x + 0.22, shirtBottom, z], [x + 0.2, shirtTop, z], [x - 0.2, shirtTop, z], [x - 0.22, shirtBottom, z]);
+  mesh.addFace('building', colour(random.pick(skinColours)), [x + 0.12, headBottom, z], [x + 0.12, headTop, z], [x - 0.12, headTop, z], [x - 0.12, headBottom, z]);
 }
 
 // ---- Over the road ----
@@ -67,12 +67,12 @@ export function gate(random, width = 26) {
 
   addBox(mesh, 'building', steel, { x: centred(width / 2 + 0.9), y: [6.2, 8.7], z: centred(0.8) });
   const bannerCorners = [[10, 6.35], [10, 8.55], [-10, 8.55], [-10, 6.35]]; // [x, y]
-  for (const side of [1, -1]) mesh.picture('poster', banner, ...bannerCorners.map(([x, y]) => [x * side, y, 0.84 * side]));
+  for (const side of [1, -1]) mesh.addTexturedFace('poster', banner, ...bannerCorners.map(([x, y]) => [x * side, y, 0.84 * side]));
 
   for (let i = 0; i < 5; i += 1) {
     const x = -2.4 + i * 1.2;
     addBox(mesh, 'building', steel, { x: around(x, 0.42), y: [5.1, 6.2], z: [0.2, 0.7] });
-    mesh.face('light', colour('#35F08A'), [x + 0.28, 5.35, 0.72], [x + 0.28, 5.95, 0.72], [x - 0.28, 5.95, 0.72], [x - 0.28, 5.35, 0.72]);
+    mesh.addFace('light', colour('#35F08A'), [x + 0.28, 5.35, 0.72], [x + 0.28, 5.95, 0.72], [x - 0.28, 5.95, 0.72], [x - 0.28, 5.35, 0.72]);
   }
   return mesh;
 }
@@ -80,8 +80,8 @@ export function gate(random, width = 26) {
 // Adds the front or the rear of a lattice tower: two upright beams with struts between them.
 function addLattice(mesh, towerX, z) {
   const [beamX, otherBeamX] = around(towerX, 0.5);
-  for (const x of [beamX, otherBeamX]) mesh.beam('building', orange, [x, -1, z], [x, 8.6, z], 0.25);
-  for (let y = 0; y < 8; y += 2) mesh.beam('building', white, [beamX, y, z], [otherBeamX, y + 2, z], 0.12);
+  for (const x of [beamX, otherBeamX]) mesh.addBeam('building', orange, [x, -1, z], [x, 8.6, z], 0.25);
+  for (let y = 0; y < 8; y += 2) mesh.addBeam('building', white, [beamX, y, z], [otherBeamX, y + 2, z], 0.12);
 }
 
 // Makes an inflated arch with coloured stripes that spans a road of `width` metres.
@@ -94,12 +94,12 @@ export function balloonArch(random, width = 17) {
   const archHeight = 7.4; // to the middle of the tube
   const outlines = Array.from({ length: stripeCount + 1 }, (_, i) => {
     const angle = (Math.PI * i) / stripeCount;
-    return circle(tubeRadius, sides).map(([out, , z]) => [-Math.cos(angle) * (width / 2 + tubeRadius + out), Math.sin(angle) * (archHeight + out) - 0.2, z]);
+    return circlePoints(tubeRadius, sides).map(([out, , z]) => [-Math.cos(angle) * (width / 2 + tubeRadius + out), Math.sin(angle) * (archHeight + out) - 0.2, z]);
   });
   for (let i = 0; i < stripeCount; i += 1)
     for (let side = 0; side < sides; side += 1) {
       const next = (side + 1) % sides;
-      mesh.face('building', i % 2 ? archColour : white, outlines[i][next], outlines[i + 1][next], outlines[i + 1][side], outlines[i][side]);
+      mesh.addFace('building', i % 2 ? archColour : white, outlines[i][next], outlines[i + 1][next], outlines[i + 1][side], outlines[i][side]);
     }
   return mesh;
 }
@@ -141,21 +141,21 @@ export function ramp({ width = 4.2, length = 13, height = 1.5 } = {}) {
     const lower = startOfStripe(i);
     const upper = startOfStripe(i + 1);
     const slope = [[left, lower.y, lower.z], [left, upper.y, upper.z], [right, upper.y, upper.z], [right, lower.y, lower.z]];
-    seen.face('building', i % 2 ? yellow : colour('#1B1D2B'), ...slope);
-    touched.face('ground', white, ...slope);
+    seen.addFace('building', i % 2 ? yellow : colour('#1B1D2B'), ...slope);
+    touched.addFace('ground', white, ...slope);
 
     for (const x of [left, right]) {
       const sideWall = (lowerTop, upperTop) => {
         const corners = [[x, bottom, lower.z], [x, lowerTop, lower.z], [x, upperTop, upper.z], [x, bottom, upper.z]];
         return x === left ? corners.reverse() : corners;
       };
-      seen.face('building', orange, ...sideWall(lower.y, upper.y));
-      if (touchedHeight(upper.y) > bottom) touched.face('ground', white, ...sideWall(touchedHeight(lower.y), touchedHeight(upper.y)));
+      seen.addFace('building', orange, ...sideWall(lower.y, upper.y));
+      if (touchedHeight(upper.y) > bottom) touched.addFace('ground', white, ...sideWall(touchedHeight(lower.y), touchedHeight(upper.y)));
     }
   }
 
   const upperEnd = (top) => [[right, bottom, length], [right, top, length], [left, top, length], [left, bottom, length]];
-  seen.face('building', orange, ...upperEnd(height));
-  touched.face('ground', white, ...upperEnd(touchedHeight(height)));
+  seen.addFace('building', orange, ...upperEnd(height));
+  touched.addFace('ground', white, ...upperEnd(touchedHeight(height)));
   return { seen, touched };
 }

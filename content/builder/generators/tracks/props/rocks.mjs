@@ -1,5 +1,5 @@
 // Rocks of the desert. See ../props.mjs for the coordinates that all props use.
-import { circle, Mesh } from '../../../lib/mesh.mjs';
+import { circlePoints, Mesh } from '../../../lib/mesh.mjs';
 import { colour, shade } from '../../../lib/vector.mjs';
 
 const redRocks = ['#C7643F', '#B5533A', '#D57A4A'].map(colour);
@@ -18,7 +18,7 @@ function layeredRock({ random, radius, height, layerCount }) {
   const mesh = new Mesh();
   const sides = 9;
   const unevenness = Array.from({ length: sides }, () => random.between(0.78, 1.2)); // a factor for each corner of the outline
-  const outlineAt = (size, y) => circle(radius * size, sides, y).map(([x, , z], i) => [x * unevenness[i], y, z * unevenness[i]]);
+  const outlineAt = (size, y) => circlePoints(radius * size, sides, y).map(([x, , z], i) => [x * unevenness[i], y, z * unevenness[i]]);
 
   // Sizes are fractions of `radius`.
   let bottom = -4;
@@ -28,7 +28,7 @@ function layeredRock({ random, radius, height, layerCount }) {
     const top = (height * (layer + 1)) / layerCount;
     const topSize = 1.12 - (0.32 * (layer + 1)) / layerCount - (isPale ? 0.07 : 0);
     const layerColour = isPale ? paleRock : random.pick(redRocks);
-    mesh.loft('building', layerColour, [outlineAt(bottomSize, bottom), outlineAt(topSize, top)], { topColour: ledgeColour });
+    mesh.addLoft('building', layerColour, [outlineAt(bottomSize, bottom), outlineAt(topSize, top)], { topColour: ledgeColour });
     bottom = top;
     bottomSize = topSize - 0.04;
   }
@@ -61,7 +61,7 @@ export function rockArch(random, width = 30) {
       const nextCorner = (corner + 1) % 4;
       const isUnderside = corner === 0;
       const rockColour = shade(redRocks[(i + corner) % 3], isUnderside ? 0.8 : 1);
-      mesh.faceBoth('building', rockColour, sections[i][corner], sections[i + 1][corner], sections[i + 1][nextCorner], sections[i][nextCorner]);
+      mesh.addTwoSidedFace('building', rockColour, sections[i][corner], sections[i + 1][corner], sections[i + 1][nextCorner], sections[i][nextCorner]);
     }
   return mesh;
 }

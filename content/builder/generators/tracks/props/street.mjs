@@ -1,5 +1,5 @@
 // Things that stand beside streets: lamps, boards, benches and the like. See ../props.mjs for the coordinates that all props use.
-import { circle, Mesh } from '../../../lib/mesh.mjs';
+import { circlePoints, Mesh } from '../../../lib/mesh.mjs';
 import { colour, shade } from '../../../lib/vector.mjs';
 import { brightColours, steel, warmLight, white } from '../palette.mjs';
 import { poster, posterCount } from '../posters.mjs';
@@ -8,15 +8,15 @@ import { addBox, around, centred } from '../shapes.mjs';
 // Makes a street lamp: a pole, and an arm that holds the light over the road.
 export function lamp() {
   const mesh = new Mesh();
-  mesh.loft('building', steel, [circle(0.16, 5, -0.5), circle(0.12, 5, 0.9), circle(0.07, 5, 7)], { top: false });
-  mesh.beam('building', steel, [0, 6.9, 0], [0, 7.5, 2.4], 0.12);
+  mesh.addLoft('building', steel, [circlePoints(0.16, 5, -0.5), circlePoints(0.12, 5, 0.9), circlePoints(0.07, 5, 7)], { top: false });
+  mesh.addBeam('building', steel, [0, 6.9, 0], [0, 7.5, 2.4], 0.12);
   addBox(mesh, 'building', steel, { x: centred(0.16), y: [7.44, 7.56], z: [1.9, 3.1] }, { bottom: false });
 
   // The light is a flat panel that faces downwards.
   const lightHeight = 7.43;
   const [left, right] = centred(0.14);
   const [back, front] = [1.95, 3.05];
-  mesh.face('light', warmLight, [left, lightHeight, back], [right, lightHeight, back], [right, lightHeight, front], [left, lightHeight, front]);
+  mesh.addFace('light', warmLight, [left, lightHeight, back], [right, lightHeight, back], [right, lightHeight, front], [left, lightHeight, front]);
   return mesh;
 }
 
@@ -24,12 +24,12 @@ export function lamp() {
 export function board(random) {
   const mesh = new Mesh();
   const posterArea = poster(random.integer(0, posterCount - 1));
-  for (const postX of [-2.6, 2.6]) mesh.beam('building', steel, [postX, -1, 0], [postX, 3.2, 0], 0.24);
+  for (const postX of [-2.6, 2.6]) mesh.addBeam('building', steel, [postX, -1, 0], [postX, 3.2, 0], 0.24);
   addBox(mesh, 'building', steel, { x: centred(4.2), y: [3, 7.1], z: [-0.2, 0.12] });
-  mesh.picture('poster', posterArea, [4, 3.15, 0.16], [4, 6.95, 0.16], [-4, 6.95, 0.16], [-4, 3.15, 0.16]);
+  mesh.addTexturedFace('poster', posterArea, [4, 3.15, 0.16], [4, 6.95, 0.16], [-4, 6.95, 0.16], [-4, 3.15, 0.16]);
   for (const lampX of [-2.5, 0, 2.5]) {
     addBox(mesh, 'light', warmLight, { x: around(lampX, 0.2), y: [7.2, 7.3], z: [0.5, 0.8] });
-    mesh.beam('building', steel, [lampX, 7.05, 0], [lampX, 7.3, 0.6], 0.07);
+    mesh.addBeam('building', steel, [lampX, 7.05, 0], [lampX, 7.3, 0.6], 0.07);
   }
   return mesh;
 }
@@ -38,11 +38,11 @@ export function board(random) {
 export function bendBoard(random, bend = 1) {
   const mesh = new Mesh();
   const arrowCount = 4;
-  for (const postX of [-1.7, 1.7]) mesh.beam('building', steel, [postX, -0.5, -0.1], [postX, 1.9, -0.1], 0.14);
+  for (const postX of [-1.7, 1.7]) mesh.addBeam('building', steel, [postX, -0.5, -0.1], [postX, 1.9, -0.1], 0.14);
   const corners = [[2.3, 1.1, 0], [2.3, 2.25, 0], [-2.3, 2.25, 0], [-2.3, 1.1, 0]];
   const partOfPicture = bend > 0 ? [0, 0, arrowCount, 1] : [arrowCount, 0, 0, 1]; // mirrored for a bend to the left
-  mesh.picture('arrows', partOfPicture, ...corners);
-  mesh.face('building', steel, ...corners.map(([x, y, z]) => [-x, y, z - 0.04])); // back
+  mesh.addTexturedFace('arrows', partOfPicture, ...corners);
+  mesh.addFace('building', steel, ...corners.map(([x, y, z]) => [-x, y, z - 0.04])); // back
   return mesh;
 }
 
@@ -63,23 +63,23 @@ export function bench() {
 // Makes a flag on a pole. The cloth waves: its two halves hang at different angles.
 export function flag(random) {
   const mesh = new Mesh();
-  mesh.beam('building', white, [0, -0.5, 0], [0, 6.5, 0], 0.1);
+  mesh.addBeam('building', white, [0, -0.5, 0], [0, 6.5, 0], 0.1);
   const flagColour = random.pick(brightColours);
   const fold = { top: [0.5, 6.2, 0.5], bottom: [0.45, 3.2, 0.55] };
-  mesh.faceBoth('building', flagColour, [0, 3.3, 0.05], [0, 6.4, 0.05], fold.top, fold.bottom);
-  mesh.faceBoth('building', shade(flagColour, 0.85), fold.bottom, fold.top, [1.1, 6.4, 0.6], [1.05, 3.4, 0.5]);
+  mesh.addTwoSidedFace('building', flagColour, [0, 3.3, 0.05], [0, 6.4, 0.05], fold.top, fold.bottom);
+  mesh.addTwoSidedFace('building', shade(flagColour, 0.85), fold.bottom, fold.top, [1.1, 6.4, 0.6], [1.05, 3.4, 0.5]);
   return mesh;
 }
 
 // Makes a striped parasol with a small table in front of it.
 export function parasol(random) {
   const mesh = new Mesh();
-  mesh.beam('building', white, [0, -0.3, 0], [0, 2.5, 0], 0.08);
+  mesh.addBeam('building', white, [0, -0.3, 0], [0, 2.5, 0], 0.08);
   const stripeColours = [random.pick(brightColours), white];
   const sides = 8;
-  const edge = circle(1.5, sides, 2.1);
+  const edge = circlePoints(1.5, sides, 2.1);
   const tip = [0, 2.75, 0];
-  edge.forEach((point, i) => mesh.faceBoth('building', stripeColours[i % 2], edge[(i + 1) % sides], tip, point));
+  edge.forEach((point, i) => mesh.addTwoSidedFace('building', stripeColours[i % 2], edge[(i + 1) % sides], tip, point));
 
   // Table top and table leg
   addBox(mesh, 'building', white, { x: centred(0.5), y: [0.6, 0.68], z: [0.5, 1.3] });
@@ -102,7 +102,7 @@ export function container(random) {
       const left = x + 0.25 + shift;
       const right = x + shift;
       const z = 1.22;
-      mesh.face('building', shade(containerColour, 0.78), [left, floor + 0.15, z], [left, floor + 2.4, z], [right, floor + 2.4, z], [right, floor + 0.15, z]);
+      mesh.addFace('building', shade(containerColour, 0.78), [left, floor + 0.15, z], [left, floor + 2.4, z], [right, floor + 2.4, z], [right, floor + 0.15, z]);
     }
   }
   return mesh;
