@@ -4,9 +4,9 @@
 //
 // Files that the game can read as they are, such as templates and scenes, are copied. Generators make everything else.
 // A generator is a module in generators/, or a folder there with an index.mjs. It exports:
+//   default(write, read)  an async function that makes its files. `write(path, content)` adds a file to the result, and `read(path)`
+//                         returns the bytes of a file in content/.
 //   sources               optional: the files and folders that it reads, relative to content/
-//   build(write, read)    an async function. `write(path, content)` adds a file to the result, and `read(path)` returns the bytes
-//                         of a file in content/.
 //   bundles(read)         optional: returns bundles for the files that it makes, in the format of bundles.json (see pack.mjs)
 // Later builds only run a generator again if one of its sources or modules has changed.
 import { createHash } from 'node:crypto';
@@ -83,7 +83,8 @@ async function runGenerator(generator, name, stamp) {
     writeIfChanged(path.join(builtFolder, file), content);
     files.add(file);
   };
-  await generator.build(write, read);
+  const writeFiles = generator.default;
+  await writeFiles(write, read);
 
   lastRuns[name] = { stamp, files: [...files].sort() };
   saveLastRuns();

@@ -141,7 +141,7 @@ function drawPoster({ name, slogan, background, accent, sign }, format) {
   ].join(''));
 }
 
-export async function build(write) {
+export default async function writeAdvertisements(write) {
   const writePosterMaterial = (file, brand, format) => {
     write(`${file}.png`, drawPoster(brand, format));
     write(`${file}.json`, JSON.stringify({ shader: 'unlit', _BaseMap: `${file}.png` }));

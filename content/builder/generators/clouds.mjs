@@ -24,7 +24,7 @@ const rowAt = (elevation) => height * (1 - Math.sin((elevation * Math.PI) / 180)
 // A cloud at the edge of the panorama continues on the other side, so each one is drawn three times.
 const repeatedHeadings = (heading) => [heading, heading - 360, heading + 360];
 
-export async function build(write) {
+export default async function writeCloudPictures(write) {
   for (const [map, counts] of Object.entries(cloudCounts)) write(`resources/clouds/${map}.png`, drawClouds(map, counts));
 }
 

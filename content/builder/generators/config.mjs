@@ -57,6 +57,6 @@ function drivingRecordOf(turnType) {
   };
 }
 
-export async function build(write) {
+export default async function writeDrivingRecords(write) {
   write('config/GameDataConfig.json', JSON.stringify({ playerPlaystyleAIData: turnTypes.map(drivingRecordOf) }));
 }

@@ -21,7 +21,7 @@ function drawSign({ text, width, height }, textAttributes) {
     <text x="${width / 2}" y="${baseline}" font-size="${fontSize}" text-anchor="middle" ${textAttributes}>${text}</text>`);
 }
 
-export async function build(write) {
+export default async function writeCountdownSigns(write) {
   for (const [name, sign] of Object.entries(signs)) {
     write(`ui/countdown/${name}.png`, drawSign(sign, 'fill="url(#fill)"'));
     write(`ui/countdown/${name}-outline.png`, drawSign(sign, 'fill="none" stroke="#FFFFFF" stroke-width="7"'));

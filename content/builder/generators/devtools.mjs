@@ -168,7 +168,7 @@ const decals = {
   ],
 };
 
-export async function build(write) {
+export default async function writeDeveloperObjects(write) {
   const meshFiles = {
     yard: yardMesh().toFile(),
     cube: cubeMesh().toFile({ uv: cubeUv }),

@@ -341,7 +341,7 @@ function writeLeagueEmblems(write) {
   write('ui/emblems/league-5.png', highestLeague);
 }
 
-export async function build(write) {
+export default async function writeEmblems(write) {
   write('ui/emblems/coin-qp.png', drawCoin({ light: '#9CFFF0', main: '#1CC8B7', dark: '#0C7F80' }, gem));
   write('ui/emblems/coin-zc.png', drawCoin({ light: '#FFF0A8', main: '#FFC93C', dark: '#C47A10' }, lightning));
   write('ui/emblems/coin-li.png', drawCoin({ light: '#FFC2F4', main: '#D957E8', dark: '#7C2A9E' }, starShape(4, { outer: 74, inner: 26 })));

@@ -16,7 +16,7 @@ export const sources = ['source/cars', 'source/garage'];
 // The file in source/cars/ of each car model, by its number.
 const carFileOfModel = Object.fromEntries(carFiles().map((file) => [parseInt(file, 10), file]));
 
-export async function build(write, read) {
+export default async function writeGaragePictures(write, read) {
   const writePicture = (name, picture) => write(`served/pictures/garage/${name}.png`, picture);
   const offers = readOfferedCars(read);
 

@@ -555,7 +555,7 @@ export const meshObjectWriter = (folder, write, specialMaterials = {}) => (name,
   return { name, ...objectFields, components: [{ type: 'MeshView', mesh: file, materials, ...meshViewFields }] };
 };
 
-export async function build(write) {
+export default async function writeLandingScenery(write) {
   const writeObject = meshObjectWriter('landing', write);
   // Returns the path of the written file.
   const writeTemplate = (name, object) => {

@@ -112,7 +112,7 @@ function drawGlow() {
   });
 }
 
-export async function build(write, read) {
+export default async function writeLoginPictures(write, read) {
   const car = figureOf(JSON.parse(read('source/cars/2-coupe.json')));
   const models = {
     car: car.transformed((point) => yaw(point, towardsLowerLeft)),

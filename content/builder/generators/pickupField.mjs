@@ -198,7 +198,7 @@ const sceneWithField = (writeMeshView) => ({
 
 // ---- files ----
 
-export async function build(write) {
+export default async function writePickupField(write) {
   // Writes a mesh, and returns the component that shows it.
   const writeMeshView = (name, mesh) => {
     const file = `sets/field/${name}.mesh`;

@@ -354,7 +354,7 @@ function haloMesh() {
   return mesh;
 }
 
-export async function build(write) {
+export default async function writePickupMeshes(write) {
   const paintedRamp = pickupRampMeshes();
   const meshes = {
     boost: padMesh(orange), boostArrows: threeArrowsMesh(1, [orange, colour('#FFA02C'), gold]),

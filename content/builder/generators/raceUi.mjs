@@ -113,7 +113,7 @@ function drawSight() {
   ]);
 }
 
-export async function build(write) {
+export default async function writeRacePictures(write) {
   write('ui/race/map-player.png', drawMapArrow('#FFC93C'));
   write('ui/race/map-opponent.png', drawMapArrow('#FF4D5E'));
   write('ui/race/map-police.png', drawMapArrow(white));

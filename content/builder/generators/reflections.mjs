@@ -1,7 +1,7 @@
 // Draws what cars reflect during a race: sky, buildings or rocks, and ground, for each map and time of day.
 //
 // A picture consists of six square sides, see EnvironmentSettings::reflections. They show simple surroundings that are not those of the
-// real track. `Surroundings` returns the colour in any direction, and build() asks it for every pixel.
+// real track. `Surroundings` returns the colour in any direction, and drawSide() asks it for every pixel.
 // Headings are degrees clockwise from +z, elevations are degrees above the horizon.
 import { createRequire } from 'node:module';
 import { clamp, colour, cross, dot, mix, normalize, Random, shade, smoothstep } from '../lib/vector.mjs';
@@ -165,7 +165,7 @@ class Surroundings {
 
 // ---- Pictures ----
 
-export async function build(write) {
+export default async function writeReflectionPictures(write) {
   for (const [name, picture] of Object.entries(pictures)) {
     const surroundings = new Surroundings(name, picture);
     const png = new PNG({ width: sideSize * sides.length, height: sideSize, colorType: 2 });

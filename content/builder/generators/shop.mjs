@@ -218,7 +218,7 @@ function drawRays() {
   ]);
 }
 
-export async function build(write, read) {
+export default async function writeShopPictures(write, read) {
   const writeModel = (name, mesh, pixelsPerMetre) => write(`served/pictures/shop/${name}.png`, drawMesh(mesh, pixelsPerMetre));
   for (const currency of Object.keys(currencies))
     coinHeaps.forEach((heap, i) => writeModel(`${currency}-${i + 1}`, coinHeapMesh(currency, heap), 120));

@@ -170,7 +170,7 @@ function drawStar(fill, edgeColour) {
   return drawPicture(128, 128, [`<g stroke="${edgeColour}" stroke-width="8" stroke-linejoin="round">`, filledPolygon(corners, fill), '</g>']);
 }
 
-export async function build(write) {
+export default async function writeStoryPictures(write) {
   write('story/nico.png', drawNico());
   write('story/ada.png', drawAda());
   write('story/sorel.png', drawSorel());

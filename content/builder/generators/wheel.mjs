@@ -233,7 +233,7 @@ function drawSpark() {
   ]);
 }
 
-export async function build(write, read) {
+export default async function writeWheelPictures(write, read) {
   wheels.forEach((wheel, i) => {
     const folder = `ui/wheels/${i + 1}`;
     write(`${folder}/spinwheel.png`, renderPart(1000, turningDiscShapes(wheel)));

@@ -20,7 +20,7 @@ function pointFinderFor(track) {
   return (distance) => centreLine.sample(finishIndex + Math.round(distance / centreLine.step));
 }
 
-export async function build(write, read) {
+export default async function writeEffects(write, read) {
   for (const [name, picture] of Object.entries(drawParticlePictures())) write(`effects/pictures/${name}.png`, picture);
 
   const tracks = trackFiles().map((file) => JSON.parse(read(`source/tracks/${file}`)));

@@ -9,7 +9,7 @@ import { debrisMesh, funnelMesh, sandStormObject, tornadoDust } from './storms.m
 
 const dynamicObjects = 'resources/DynamicObjects'; // the game loads these objects by their names
 
-export async function build(write) {
+export default async function writeFlyingObjects(write) {
   writeAirships(write);
   writeJet(write);
   writeDrone(write);
