@@ -157,9 +157,16 @@ function bombMesh() {
   };
   for (let i = 0; i < bands; i += 1) {
     const isBelt = i === beltBand;
-    mesh.addLoft(isBelt ? 'light' : 'body', isBelt ? colour('#FF3B30') : dark, [ringAt(i), ringAt(i + 1)], { top: false });
+    const band = [ringAt(i), ringAt(i + 1)];
+    if (isBelt) mesh.addLoft('light', colour('#FF3B30'), band, { top: false });
+    else mesh.addLoft('body', dark, band, { top: false });
   }
+  addSpikes(mesh, radius);
+  return mesh;
+}
 
+// Adds spikes with glowing tips to a ball with this radius.
+function addSpikes(mesh, radius) {
   const spikeDirections = [
     [1, 0.35, 0], [-1, 0.35, 0], [0, 0.35, 1], [0, 0.35, -1],
     [0.7, -0.5, 0.7], [-0.7, -0.5, 0.7], [0.7, -0.5, -0.7], [-0.7, -0.5, -0.7],
@@ -171,7 +178,6 @@ function bombMesh() {
     mesh.addBeam('body', colour('#4A4C68'), spikePoint(0.95), spikePoint(1.28), 0.14);
     mesh.addBeam('light', orange, spikePoint(1.28), spikePoint(1.38), 0.15);
   }
-  return mesh;
 }
 
 function coinMesh(edgeColour) {

@@ -1,7 +1,7 @@
 // Makes the blimp and the hot-air balloon. Both carry an advertisement, which the game can replace.
 //
 // Coordinates are metres: x right, y up, z forward.
-import { Mesh } from '../../lib/mesh.mjs';
+import { circlePoints, Mesh } from '../../lib/mesh.mjs';
 import { colour, shade } from '../../lib/vector.mjs';
 import { finMesh, hullMesh } from './hull.mjs';
 
@@ -148,31 +148,28 @@ function addBalloonEnvelope(mesh) {
   const yellowSections = [2, 5]; // above and below the band
   const stripeColours = [orange, white, teal, white];
 
-  const ringPoints = rings.map(({ radius, y }) => Array.from({ length: sides }, (_, side) => {
-    const angle = (side / sides) * Math.PI * 2;
-    return [Math.sin(angle) * radius, y + envelopeFoot, Math.cos(angle) * radius];
-  }));
+  const ringPoints = rings.map(({ radius, y }) => circlePoints(radius, sides, y + envelopeFoot));
   for (let section = 0; section + 1 < rings.length; section += 1)
     for (let side = 0; side < sides; side += 1) {
       const next = (side + 1) % sides;
       const corners = [ringPoints[section][next], ringPoints[section + 1][next], ringPoints[section + 1][side], ringPoints[section][side]];
       if (advertisementSections.includes(section)) {
         const shownPart = { side, sidesPerPicture: sides / 2, row: section - advertisementSections[0], rowCount: advertisementSections.length };
-        mesh.polygons.push({ slot: 'advertisement', colour: [1, 1, 1], points: corners, uvs: pictureCorners(shownPart) });
+        mesh.addTexturedFace('advertisement', bordersInPicture(shownPart), ...corners);
       } else {
         mesh.addFace('body', yellowSections.includes(section) ? yellow : stripeColours[side % 4], ...corners);
       }
     }
 }
 
-// Returns the part of the advertisement that one face shows: the positions of its corners in the picture, from 0 to 1.
+// Returns the part of the advertisement that one face shows: its borders in the picture, from 0 to 1.
 // Seen from outside, a picture runs from the higher side numbers on the left to the lower ones on the right.
-function pictureCorners({ side, sidesPerPicture, row, rowCount }) {
+function bordersInPicture({ side, sidesPerPicture, row, rowCount }) {
   const right = 1 - (side % sidesPerPicture) / sidesPerPicture;
   const left = right - 1 / sidesPerPicture;
   const bottom = 1 - row / rowCount;
   const top = 1 - (row + 1) / rowCount;
-  return [[left, bottom], [left, top], [right, top], [right, bottom]];
+  return [left, top, right, bottom];
 }
 
 function addBasket(mesh) {

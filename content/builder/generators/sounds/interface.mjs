@@ -79,7 +79,8 @@ function slammedDoorSound() {
 // ---- all sounds, by the names of their files ----
 
 export function interfaceSounds() {
-  const finish = (sound, loudness) => fadeEnds(setLoudness(sound, loudness), { fadeInTime: 0.001, fadeOutTime: 0.03 });
+  // Returns the sound at a loudness in decibels, without clicks at its ends.
+  const finishSound = (sound, loudness) => fadeEnds(setLoudness(sound, loudness), { fadeInTime: 0.001, fadeOutTime: 0.03 });
 
   const click = arrangeSounds(0.11, [
     { start: 0, sound: amplify(xylophoneNote(12, { halfLife: 0.012, brightness: 0.5 }), 0.8) },
@@ -117,19 +118,19 @@ export function interfaceSounds() {
     amplify(signalTone(0, { duration: 0.95 }), 0.5));
 
   return {
-    'interface/click': finish(click, -22),
-    'interface/open': finish(open, -23),
-    'interface/close': finish(close, -24),
-    'interface/notification': finish(notification, -22),
-    'interface/reward': finish(reward, -21),
-    'interface/star': finish(star, -20),
-    'interface/tick': finish(xylophoneNote(19, { halfLife: 0.009, brightness: 0.2 }), -26),
-    'interface/won': finish(won, -19),
-    'interface/lost': finish(lost, -21),
-    'interface/time-up': finish(timeUp, -20),
-    'race/countdown': finish(signalTone(0, { duration: 0.42 }), -19),
-    'race/cheer': finish(cheeringSound(2.6), -22),
-    'race/eliminated': finish(slammedDoorSound(), -23),
-    'race/go': finish(go, -17),
+    'interface/click': finishSound(click, -22),
+    'interface/open': finishSound(open, -23),
+    'interface/close': finishSound(close, -24),
+    'interface/notification': finishSound(notification, -22),
+    'interface/reward': finishSound(reward, -21),
+    'interface/star': finishSound(star, -20),
+    'interface/tick': finishSound(xylophoneNote(19, { halfLife: 0.009, brightness: 0.2 }), -26),
+    'interface/won': finishSound(won, -19),
+    'interface/lost': finishSound(lost, -21),
+    'interface/time-up': finishSound(timeUp, -20),
+    'race/countdown': finishSound(signalTone(0, { duration: 0.42 }), -19),
+    'race/cheer': finishSound(cheeringSound(2.6), -22),
+    'race/eliminated': finishSound(slammedDoorSound(), -23),
+    'race/go': finishSound(go, -17),
   };
 }
