@@ -154,25 +154,28 @@ export const mixBands = (signal, bands, { loop = false } = {}) =>
   mixSignals(...bands.map(({ frequency, q, volume }) => amplify(bandPass(signal, frequency, { q, loop }), volume)));
 
 function filter(kind, signal, frequency, { q = 0.707, gain = 0, loop = false } = {}) {
-  const isFixed = typeof frequency === 'number';
-  const coefficientsAt = (index) => filterCoefficients(kind, isFixed ? frequency : frequency(index), q, gain);
-  const createFilter = () => {
-    let coefficients = coefficientsAt(0);
-    let [input1, input2, output1, output2] = [0, 0, 0, 0]; // the last two samples before and after the filter
-    return (input, index) => {
-      const isUpdateDue = !isFixed && index % 16 === 0; // updating the coefficients for each sample would take too long
-      if (isUpdateDue) coefficients = coefficientsAt(index);
+  const frequencyAt = typeof frequency === 'number' ? () => frequency : frequency;
+  const filtered = new Float64Array(signal.length);
+  let coefficients;
+  let [input1, input2, output1, output2] = [0, 0, 0, 0]; // the last two samples before and after the filter
+  for (let run = 0; run < runCount(loop); run += 1)
+    for (let i = 0; i < signal.length; i += 1) {
+      const isUpdateDue = i % 16 === 0; // updating the coefficients for each sample would take too long
+      if (isUpdateDue) coefficients = filterCoefficients(kind, frequencyAt(i), q, gain);
       const { b0, b1, b2, a0, a1, a2 } = coefficients;
+      const input = signal[i];
       const output = (b0 * input + b1 * input1 + b2 * input2 - a1 * output1 - a2 * output2) / a0;
       input2 = input1;
       input1 = input;
       output2 = output1;
       output1 = output;
-      return output;
-    };
-  };
-  return runFilter(signal, createFilter, loop);
+      filtered[i] = output;
+    }
+  return filtered;
 }
+
+// Filters and echoes remember earlier samples. They therefore run over a loop twice, and the second run replaces the first.
+const runCount = (isLoop) => (isLoop ? 2 : 1);
 
 // Returns the coefficients of a second-order filter (biquad).
 function filterCoefficients(kind, frequency, q, gain) {
@@ -195,30 +198,21 @@ function filterCoefficients(kind, frequency, q, gain) {
   }
 }
 
-// Returns the filtered signal. A filter remembers earlier samples. For a loop, it therefore runs over the signal twice, and only
-// the second run counts.
-function runFilter(signal, createFilter, isLoop) {
-  const filterSample = createFilter();
-  if (isLoop) signal.forEach((sample, i) => filterSample(sample, i));
-  return signal.map((sample, i) => filterSample(sample, i));
-}
-
 // Adds echoes. Each is quieter by the factor `feedback`, and duller than the one before. Very short delays sound like a pipe;
 // several of them together sound like a room.
 export function withEchoes(signal, delay, { feedback = 0.5, damping = 0.3, loop = false } = {}) {
-  const createFilter = () => {
-    const delayLine = new Float64Array(Math.max(1, sampleCount(delay)));
-    let position = 0;
-    let dulledEcho = 0;
-    return (input) => {
+  const result = new Float64Array(signal.length);
+  const delayLine = new Float64Array(Math.max(1, sampleCount(delay))); // the latest samples of the result
+  let position = 0; // of the oldest sample in the delay line
+  let dulledEcho = 0;
+  for (let run = 0; run < runCount(loop); run += 1)
+    for (let i = 0; i < signal.length; i += 1) {
       dulledEcho += (delayLine[position] - dulledEcho) * (1 - damping);
-      const output = input + dulledEcho * feedback;
-      delayLine[position] = output;
+      result[i] = signal[i] + dulledEcho * feedback;
+      delayLine[position] = result[i];
       position = (position + 1) % delayLine.length;
-      return output;
-    };
-  };
-  return runFilter(signal, createFilter, loop);
+    }
+  return result;
 }
 
 // ---- sounds for several places ----
