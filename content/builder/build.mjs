@@ -4,9 +4,9 @@
 //
 // Files that the game can read as they are, such as templates and scenes, are copied. Generators make everything else.
 // A generator is a module in generators/, or a folder there with an index.mjs. It exports:
+//   default(write, read)  an async function that makes its files. `write(path, content)` adds a file to the result, and `read(path)`
+//                         returns the bytes of a file in content/.
 //   sources               optional: the files and folders that it reads, relative to content/
-//   build(write, read)    an async function. `write(path, content)` adds a file to the result, and `read(path)` returns the bytes
-//                         of a file in content/.
 //   bundles(read)         optional: returns bundles for the files that it makes, in the format of bundles.json (see pack.mjs)
 // Later builds only run a generator again if one of its sources or modules has changed.
 import { createHash } from 'node:crypto';
@@ -47,7 +47,7 @@ function collectModules(file, modules) {
 }
 
 // Returns a stamp that changes when the generator, a module that it imports, or one of its sources changes.
-function stampOf(module, sources = []) {
+function stampOfGenerator(module, sources = []) {
   const modules = new Set();
   collectModules(module, modules);
   const sourceFiles = sources.flatMap((source) => filesAt(path.join(contentFolder, source)));
@@ -83,7 +83,8 @@ async function runGenerator(generator, name, stamp) {
     writeIfChanged(path.join(builtFolder, file), content);
     files.add(file);
   };
-  await generator.build(write, read);
+  const writeFiles = generator.default;
+  await writeFiles(write, read);
 
   lastRuns[name] = { stamp, files: [...files].sort() };
   saveLastRuns();
@@ -99,16 +100,14 @@ function findGenerators() {
 }
 
 // Runs the generators whose sources have changed. Returns the files of all generators, the bundles, and whether any generator ran.
-async function runGenerators() {
+async function runOutdatedGenerators() {
   const files = [];
   const bundles = {};
   let hasBuilt = false;
   const generators = findGenerators();
   for (const [i, { name, module }] of generators.entries()) {
     const generator = await import(pathToFileURL(module));
-    Object.assign(bundles, generator.bundles?.(read));
-
-    const stamp = stampOf(module, generator.sources);
+    const stamp = stampOfGenerator(module, generator.sources);
     if (!isUpToDate(name, stamp)) {
       if (!hasBuilt) console.log('content: building');
       hasBuilt = true;
@@ -118,6 +117,7 @@ async function runGenerators() {
       console.log(`content: ${name}, ${lastRuns[name].files.length} files in ${seconds} s (${i + 1} of ${generators.length})`);
     }
     files.push(...lastRuns[name].files);
+    Object.assign(bundles, generator.bundles?.(read));
   }
   return { files, bundles, hasBuilt };
 }
@@ -146,7 +146,7 @@ if (faults.length) {
   process.exit(1);
 }
 
-const { files: generatedFiles, bundles, hasBuilt } = await runGenerators();
+const { files: generatedFiles, bundles, hasBuilt } = await runOutdatedGenerators();
 const copiedFiles = copyFiles();
 removeOutdatedFiles(new Set([...generatedFiles, ...copiedFiles]));
 pack({ files: builtFolder, out: outFolder, content: contentFolder, bundles });

@@ -17,25 +17,35 @@ export function faultsInSources() {
   const gameFiles = gameRecords.flatMap((name) => [`${name}.h`, `${name}.cpp`]);
   const namesInGame = new Set([...namesInModules, ...gameFiles.flatMap((file) => fieldsIn(textOf(file)))]);
 
-  return filesIn('content/source', '.json').flatMap((file) => {
+  const faults = [];
+  for (const file of filesIn('content/source', '.json')) {
     try {
-      return unknownKeys(JSON.parse(textOf(file)), namesInModules, namesInGame).map((key) => `${file}: nothing reads "${key}"`);
+      const content = JSON.parse(textOf(file));
+      const unknownKeys = findUnknownKeys(content, { path: '', knownNames: namesInModules, namesInGame });
+      faults.push(...unknownKeys.map((key) => `${file}: nothing reads "${key}"`));
     } catch (error) {
-      return [`${file}: ${error.message}`];
+      faults.push(`${file}: ${error.message}`);
     }
-  });
+  }
+  return faults;
 }
 
 // Returns the keys in `value`, and in everything below it, that are not in `knownNames`. `path` is the position in the file,
-// such as "road.edges.".
-function unknownKeys(value, knownNames, namesInGame, path = '') {
-  return Object.entries(value).flatMap(([key, member]) => {
+// such as "road.edges.". Below `keysForGame`, the names in `namesInGame` are known instead.
+function findUnknownKeys(value, { path, knownNames, namesInGame }) {
+  const unknownKeys = [];
+  for (const [key, member] of Object.entries(value)) {
     // Some keys are numbers of cars or names of track points. No code mentions them.
     const isFieldName = /^[a-z_]\w*$/i.test(key) && !path.endsWith('points.');
-    if (isFieldName && !knownNames.has(key)) return [path + key];
-    if (!member || typeof member !== 'object') return [];
-    return unknownKeys(member, keysForGame.includes(key) ? namesInGame : knownNames, namesInGame, `${path}${key}.`);
-  });
+    const hasMembers = member && typeof member === 'object';
+    if (isFieldName && !knownNames.has(key)) {
+      unknownKeys.push(path + key);
+    } else if (hasMembers) {
+      const namesBelow = keysForGame.includes(key) ? namesInGame : knownNames;
+      unknownKeys.push(...findUnknownKeys(member, { path: `${path}${key}.`, knownNames: namesBelow, namesInGame }));
+    }
+  }
+  return unknownKeys;
 }
 
 // Returns the names that a module may read from records: those after a dot, in braces, after a comma or in quotes.
@@ -47,9 +57,13 @@ function namesReadBy(module) {
 // Returns the names of the fields that C++ code registers, like "speed" in `fields("speed", ...)`.
 const fieldsIn = (code) => code.match(/(?<=\(")\w+(?=",\s)/g) ?? [];
 
+// Returns the paths of all files with this ending in a folder and its subfolders.
 function filesIn(folder, ending) {
-  const entries = fs.readdirSync(root + folder, { withFileTypes: true });
-  return entries
-    .flatMap((entry) => (entry.isDirectory() ? filesIn(`${folder}/${entry.name}`, ending) : [`${folder}/${entry.name}`]))
-    .filter((file) => file.endsWith(ending) && !isEditorFile(file.slice(file.lastIndexOf('/') + 1)));
+  const files = [];
+  for (const entry of fs.readdirSync(root + folder, { withFileTypes: true })) {
+    const file = `${folder}/${entry.name}`;
+    if (entry.isDirectory()) files.push(...filesIn(file, ending));
+    else if (file.endsWith(ending) && !isEditorFile(entry.name)) files.push(file);
+  }
+  return files;
 }

@@ -70,37 +70,46 @@ function installFiles(assets, builtFolder, installedFolder, catalog) {
 function packBundles(bundles, bundleOf, previousArchives, folders) {
   const archives = {};
   const catalogs = { catalog: { bundles: [], keys: [] } };
-  for (const [name, settings] of Object.entries(bundles)) {
-    const { keys = {}, catalog: catalogName = 'catalog', staysBuiltIn = false } = settings;
-    const areNamesValid = [name, catalogName].every((text) => /^[\w-]+$/.test(text));
-    if (!areNamesValid) throw new Error(`bundles.json: "${name}": names are made of letters, digits, _ and -`);
-
+  for (const [name, { keys = {}, catalog: catalogName = 'catalog', staysBuiltIn = false }] of Object.entries(bundles)) {
+    checkNames(name, catalogName);
     const bundle = readBundle(name, folders.builtFolder, bundleOf);
     archives[name] = updateArchive(bundle, previousArchives[name], folders);
+
     catalogs[catalogName] ??= { bundles: [], keys: [] };
-    catalogs[catalogName].bundles.push({ name, ...archives[name], needs: bundle.neededBundles, isBuiltIn: staysBuiltIn });
-    catalogs[catalogName].keys.push(...keysOf(bundle, keys));
+    const catalog = catalogs[catalogName];
+    catalog.bundles.push({ name, ...archives[name], needs: bundle.neededBundles, isBuiltIn: staysBuiltIn });
+    catalog.keys.push(...catalogKeysOf(bundle, keys));
   }
-  const texts = Object.entries(catalogs).map(([name, catalog]) => [`${name}.json`, `${JSON.stringify(catalog, null, 1)}\n`]);
-  return { archives, catalogs: Object.fromEntries(texts) };
+
+  const catalogTexts = {};
+  for (const [name, catalog] of Object.entries(catalogs)) catalogTexts[`${name}.json`] = `${JSON.stringify(catalog, null, 1)}\n`;
+  return { archives, catalogs: catalogTexts };
+}
+
+// The names of bundles and catalogs become names of files, so only a few characters are allowed.
+function checkNames(bundleName, catalogName) {
+  const areValid = [bundleName, catalogName].every((name) => /^[\w-]+$/.test(name));
+  if (!areValid) throw new Error(`bundles.json: "${bundleName}": names are made of letters, digits, _ and -`);
 }
 
 // ---- The contents of bundles ----
 
 // Returns a map from each asset to the name of its bundle. Assets that no bundle lists are not in the map.
 function assignToBundles(assets, bundles) {
-  const entries = Object.entries(bundles).flatMap(([bundle, { files }]) =>
-    files.map((fileOrFolder) => ({ bundle, fileOrFolder, isUsed: false })));
+  const entries = [];
+  for (const [bundle, { files }] of Object.entries(bundles)) for (const fileOrFolder of files) entries.push({ bundle, fileOrFolder });
   entries.sort((a, b) => b.fileOrFolder.length - a.fileOrFolder.length); // the most specific entry first
+
   const bundleOf = new Map();
+  const usedEntries = new Set();
   for (const asset of assets) {
     const entry = entries.find(({ fileOrFolder }) => asset === fileOrFolder || asset.startsWith(`${fileOrFolder}/`));
     if (!entry) continue;
-    entry.isUsed = true;
+    usedEntries.add(entry);
     bundleOf.set(asset, entry.bundle);
   }
-  const unused = entries.find(({ isUsed }) => !isUsed);
-  if (unused) throw new Error(`bundles.json: ${unused.bundle}: there is nothing at "${unused.fileOrFolder}"`);
+  const unusedEntry = entries.find((entry) => !usedEntries.has(entry));
+  if (unusedEntry) throw new Error(`bundles.json: ${unusedEntry.bundle}: there is nothing at "${unusedEntry.fileOrFolder}"`);
   return bundleOf;
 }
 
@@ -135,15 +144,16 @@ function textsIn(value) {
 }
 
 // Returns the keys of a bundle in the form in which catalogs list them. `keys` are those of its entry in bundles.json.
-function keysOf({ name: bundle, assets }, keys) {
+function catalogKeysOf({ name: bundle, assets }, keys) {
   const catalogKeys = [];
   for (const [keyPattern, pathsByType] of Object.entries(keys))
     for (const [type, pathPattern] of Object.entries(pathsByType))
-      for (const { key, asset } of expandWildcard(keyPattern, pathPattern, assets)) {
-        if (!types.includes(type)) throw new Error(`bundles.json: ${bundle}: ${key}: there is no type "${type}"`);
-        if (!assets.includes(asset)) throw new Error(`bundles.json: ${bundle}: ${key}: "${asset}" is not in this bundle`);
-        catalogKeys.push({ key, type, path: asset, bundle });
-      }
+      for (const { key, asset } of expandWildcard(keyPattern, pathPattern, assets)) catalogKeys.push({ key, type, path: asset, bundle });
+
+  for (const { key, type, path: asset } of catalogKeys) {
+    if (!types.includes(type)) throw new Error(`bundles.json: ${bundle}: ${key}: there is no type "${type}"`);
+    if (!assets.includes(asset)) throw new Error(`bundles.json: ${bundle}: ${key}: "${asset}" is not in this bundle`);
+  }
   return catalogKeys;
 }
 

@@ -22,25 +22,32 @@ const turnTypes = [
   { name: 'MildBend', reach: 0.14, apex: 50 },
 ];
 
-// Returns 1 at the apex, and less the further the sample is away from it.
-const closenessTo = (apex, sample, width) => Math.exp(-(((sample - apex) / width) ** 2));
+// Returns 1 at the apex, and less the further the sample is away from it. `width` is the number of samples after which it is about a third.
+const closenessToApex = (apex, sample, width) => Math.exp(-(((sample - apex) / width) ** 2));
 
 // Returns the distance from the middle of the road: 1 is the inner edge of the turn, and -1 the outer edge.
-function offsetAt({ reach, apex, secondApex, isChicane }, sample) {
+function offsetFromMiddleAt({ reach, apex, secondApex, isChicane }, sample) {
   if (reach === 0) return 0;
-  if (isChicane) return reach * (closenessTo(apex, sample, 18) - closenessTo(100 - apex, sample, 18));
-  const closeness = Math.max(closenessTo(apex, sample, 20), secondApex ? closenessTo(secondApex, sample, 20) : 0);
+  if (isChicane) {
+    const oppositeApex = sampleCount - apex; // on the other side of the road
+    return reach * (closenessToApex(apex, sample, 18) - closenessToApex(oppositeApex, sample, 18));
+  }
+  const apexes = secondApex ? [apex, secondApex] : [apex];
+  const closeness = Math.max(...apexes.map((oneApex) => closenessToApex(oneApex, sample, 20)));
   return reach * (1.6 * closeness - 0.6); // start and end on the outside
 }
 
 // Returns the number of the lane at a distance from the middle of the road.
-const segmentAt = (offset) => Math.min(segmentCount - 1, Math.floor(((offset + 1) * segmentCount) / 2));
+function laneAt(offset) {
+  const shareOfWidth = (offset + 1) / 2; // 0 at the outer edge of the turn, 1 at the inner edge
+  return Math.min(segmentCount - 1, Math.floor(shareOfWidth * segmentCount));
+}
 
-function recordOf(turnType) {
+function drivingRecordOf(turnType) {
   const filledWith = (value) => new Array(sampleCount).fill(value);
-  const offset = Array.from({ length: sampleCount }, (_, sample) => Math.round(offsetAt(turnType, sample) * 100) / 100);
+  const offset = Array.from({ length: sampleCount }, (_, sample) => Math.round(offsetFromMiddleAt(turnType, sample) * 100) / 100);
   return {
-    segmentIndex: offset.map(segmentAt),
+    segmentIndex: offset.map(laneAt),
     drift: filledWith(0),
     accel: filledWith(1),
     brake: filledWith(0),
@@ -50,6 +57,6 @@ function recordOf(turnType) {
   };
 }
 
-export async function build(write) {
-  write('config/GameDataConfig.json', JSON.stringify({ playerPlaystyleAIData: turnTypes.map(recordOf) }));
+export default async function writeDrivingRecords(write) {
+  write('config/GameDataConfig.json', JSON.stringify({ playerPlaystyleAIData: turnTypes.map(drivingRecordOf) }));
 }

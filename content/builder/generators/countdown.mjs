@@ -13,15 +13,15 @@ const gradient = `<linearGradient id="fill" gradientTransform="rotate(90)">
   <stop offset="0.2" stop-color="#FFF3C4"/><stop offset="0.55" stop-color="#FFC93C"/><stop offset="1" stop-color="#FF6B2C"/>
 </linearGradient>`;
 
-// `look` has the SVG attributes for the colour and outline of the text.
-function drawSign({ text, width, height }, look) {
+// `textAttributes` are the SVG attributes for the colour and outline of the text.
+function drawSign({ text, width, height }, textAttributes) {
   const fontSize = height * 1.22; // the characters fill the whole height
   const baseline = height / 2 + fontSize * 0.35;
   return renderSigns(width, height, `${gradient}
-    <text x="${width / 2}" y="${baseline}" font-size="${fontSize}" text-anchor="middle" ${look}>${text}</text>`);
+    <text x="${width / 2}" y="${baseline}" font-size="${fontSize}" text-anchor="middle" ${textAttributes}>${text}</text>`);
 }
 
-export async function build(write) {
+export default async function writeCountdownSigns(write) {
   for (const [name, sign] of Object.entries(signs)) {
     write(`ui/countdown/${name}.png`, drawSign(sign, 'fill="url(#fill)"'));
     write(`ui/countdown/${name}-outline.png`, drawSign(sign, 'fill="none" stroke="#FFFFFF" stroke-width="7"'));

@@ -14,14 +14,15 @@ const red = colour('#F0384B');
 const steel = colour('#3B3F5E');
 const concrete = colour('#BDB3B8');
 const grass = colour('#6FB653');
-const [lightTile, darkTile] = [colour('#565A7C'), colour('#50536F')];
+const lightTile = colour('#565A7C');
+const darkTile = colour('#50536F');
 
 // ---- The yard ----
 
 const yardHalfSize = 70;
 
 // Returns a square yard with tiles, grass around it, and a ring of coloured buildings.
-function yard() {
+function yardMesh() {
   const mesh = new Mesh();
   addTiles(mesh);
   addGrass(mesh);
@@ -34,20 +35,21 @@ function addTiles(mesh) {
   const halfCount = yardHalfSize / tileSize;
   for (let column = -halfCount; column < halfCount; column += 1)
     for (let row = -halfCount; row < halfCount; row += 1) {
-      const [left, right] = [column * tileSize, column * tileSize + tileSize];
-      const [near, far] = [row * tileSize, row * tileSize + tileSize];
+      const left = column * tileSize;
+      const right = left + tileSize;
+      const near = row * tileSize;
+      const far = near + tileSize;
       const tileColour = (column + row) % 2 ? lightTile : darkTile;
       mesh.addFace('ground', tileColour, [left, 0, near], [left, 0, far], [right, 0, far], [right, 0, near]);
     }
 }
 
+// Adds the grass on each of the four sides of the yard, as far as the horizon.
 function addGrass(mesh) {
   const horizon = 500;
-  for (const degrees of [0, 90, 180, 270]) {
-    const pointAt = (x, z) => yaw([x, -0.02, z], degrees);
-    mesh.addFace('ground', grass,
-      pointAt(-yardHalfSize, yardHalfSize), pointAt(-horizon, horizon), pointAt(horizon, horizon), pointAt(yardHalfSize, yardHalfSize));
-  }
+  const y = -0.02; // just below the tiles
+  const oneSide = [[-yardHalfSize, y, yardHalfSize], [-horizon, y, horizon], [horizon, y, horizon], [yardHalfSize, y, yardHalfSize]];
+  for (const degrees of [0, 90, 180, 270]) mesh.addFace('ground', grass, ...oneSide.map((point) => yaw(point, degrees)));
 }
 
 function addBuildings(mesh) {
@@ -67,14 +69,15 @@ function addBuildings(mesh) {
 
 // ---- Simple bodies ----
 
-const cube = () => new Mesh().addBox('body', white, [-0.5, -0.5, -0.5], [0.5, 0.5, 0.5]);
+const cubeMesh = () => new Mesh().addBox('body', white, [-0.5, -0.5, -0.5], [0.5, 0.5, 0.5]);
 
 // Returns an upright cylinder with half a sphere at each end. Its diameter is 1. A length of 0 gives a sphere.
-function capsule(cylinderLength) {
+function capsuleMesh(cylinderLength) {
   const rings = [];
   for (let degrees = -85; degrees <= 85; degrees += 10) { // latitudes on the two halves of the sphere
     const angle = (degrees * Math.PI) / 180;
-    const height = Math.sin(angle) / 2 + (Math.sign(degrees) * cylinderLength) / 2;
+    const middleOfHalfSphere = (Math.sign(degrees) * cylinderLength) / 2;
+    const height = Math.sin(angle) / 2 + middleOfHalfSphere;
     rings.push(circlePoints(Math.cos(angle) / 2, 24, height));
   }
   return new Mesh().addLoft('body', white, rings, { bottom: true });
@@ -88,48 +91,59 @@ function cubeUv([x, y, z], [normalX, normalY]) {
 }
 
 // Returns a function for the uv of a body with this height. The front and the back each show the whole picture.
-const frontAndBackUv = (height) => ([x, y, z]) => [x * Math.sign(z || 1) + 0.5, 0.5 - y / height];
+const uvFunctionForHeight = (height) => ([x, y, z]) => [x * Math.sign(z || 1) + 0.5, 0.5 - y / height];
 
 // ---- Guns and targets ----
 
 // Returns an upright cylinder.
-const pole = (radius, bottom, top, poleColour) => new Mesh().addLoft('body', poleColour, [circlePoints(radius, 12, bottom), circlePoints(radius, 12, top)]);
+const poleMesh = ({ radius, bottom, top, poleColour }) =>
+  new Mesh().addLoft('body', poleColour, [circlePoints(radius, 12, bottom), circlePoints(radius, 12, top)]);
 
 // Returns a copy that is tipped over: its top points forward.
-const lying = (mesh) => mesh.transformed(([x, y, z]) => [x, -z, y]);
+const lyingMesh = (mesh) => mesh.transformed(([x, y, z]) => [x, -z, y]);
 
-const gunBarrel = () => lying(pole(0.28, -0.4, 1.8, steel).append(pole(0.36, 1.8, 2.1, orange)));
+function gunBarrelMesh() {
+  const barrel = poleMesh({ radius: 0.28, bottom: -0.4, top: 1.8, poleColour: steel });
+  const muzzle = poleMesh({ radius: 0.36, bottom: 1.8, top: 2.1, poleColour: orange });
+  return lyingMesh(barrel.append(muzzle));
+}
 
-function gunStand() {
+function gunStandMesh() {
   const base = new Mesh().addLoft('body', concrete, [circlePoints(1.5, 8, 0), circlePoints(1.1, 8, 0.5)]);
-  return base.append(pole(0.4, 0.5, 1.2, steel));
+  return base.append(poleMesh({ radius: 0.4, bottom: 0.5, top: 1.2, poleColour: steel }));
 }
 
 // Returns a post with a round target. The target is made of three discs. Smaller ones are thicker, so that they are visible on both sides.
-function target() {
+function targetMesh() {
   const discs = [
     { radius: 1, halfThickness: 0.08, discColour: red },
     { radius: 0.72, halfThickness: 0.1, discColour: white },
     { radius: 0.42, halfThickness: 0.12, discColour: red },
   ];
-  const mesh = pole(0.1, 0, 1.3, steel);
-  for (const { radius, halfThickness, discColour } of discs)
-    mesh.append(lying(pole(radius, -halfThickness, halfThickness, discColour)).moved([0, 2, 0]));
+  const mesh = poleMesh({ radius: 0.1, bottom: 0, top: 1.3, poleColour: steel });
+  for (const { radius, halfThickness, discColour } of discs) {
+    const disc = poleMesh({ radius, bottom: -halfThickness, top: halfThickness, poleColour: discColour });
+    mesh.append(lyingMesh(disc).moved([0, 2, 0]));
+  }
   return mesh;
 }
 
 // Returns a board with a picture on the side towards -z.
-const board = () => new Mesh().addTexturedFace('board', [0, 0, 1, 1], [-3.2, -1.8, 0], [-3.2, 1.8, 0], [3.2, 1.8, 0], [3.2, -1.8, 0]);
+const boardMesh = () => new Mesh().addTexturedFace('board', [0, 0, 1, 1], [-3.2, -1.8, 0], [-3.2, 1.8, 0], [3.2, 1.8, 0], [3.2, -1.8, 0]);
 
 // Returns the back of the board, and the post on which it stands.
-const boardPost = () => new Mesh()
+const boardPostMesh = () => new Mesh()
   .addBox('body', steel, [-3.5, -2.1, 0.05], [3.5, 2.1, 0.35])
   .addBox('body', steel, [-0.3, -6, 0.1], [0.3, -2, 0.3]);
 
 // Returns an upright fin that gets shorter towards the top.
-function fin() {
+function finMesh() {
+  const halfWidth = 0.08;
   const levels = [{ halfLength: 0.9, y: 0 }, { halfLength: 0.7, y: 0.5 }, { halfLength: 0.3, y: 1 }];
-  const outlines = levels.map(({ halfLength, y }) => [[-0.08, y, -halfLength], [0, y, halfLength - y * 1.2], [0.08, y, -halfLength]]);
+  const outlines = levels.map(({ halfLength, y }) => {
+    const frontEdge = halfLength - y * 1.2; // slopes backwards
+    return [[-halfWidth, y, -halfLength], [0, y, frontEdge], [halfWidth, y, -halfLength]];
+  });
   return new Mesh().addLoft('body', steel, outlines, { bottom: true });
 }
 
@@ -154,18 +168,18 @@ const decals = {
   ],
 };
 
-export async function build(write) {
+export default async function writeDeveloperObjects(write) {
   const meshFiles = {
-    yard: yard().toFile(),
-    cube: cube().toFile({ uv: cubeUv }),
-    sphere: capsule(0).toFile({ crease: 60, uv: frontAndBackUv(1) }),
-    capsule: capsule(1).toFile({ crease: 60, uv: frontAndBackUv(2) }),
-    barrel: gunBarrel().toFile({ crease: 40 }),
-    stand: gunStand().toFile(),
-    target: target().toFile({ crease: 40 }),
-    board: board().toFile(),
-    post: boardPost().toFile(),
-    fin: fin().toFile(),
+    yard: yardMesh().toFile(),
+    cube: cubeMesh().toFile({ uv: cubeUv }),
+    sphere: capsuleMesh(0).toFile({ crease: 60, uv: uvFunctionForHeight(1) }),
+    capsule: capsuleMesh(1).toFile({ crease: 60, uv: uvFunctionForHeight(2) }),
+    barrel: gunBarrelMesh().toFile({ crease: 40 }),
+    stand: gunStandMesh().toFile(),
+    target: targetMesh().toFile({ crease: 40 }),
+    board: boardMesh().toFile(),
+    post: boardPostMesh().toFile(),
+    fin: finMesh().toFile(),
   };
   for (const [name, content] of Object.entries(meshFiles)) write(`devtools/meshes/${name}.mesh`, content);
   for (const [name, shapes] of Object.entries(decals)) write(`devtools/models/${name}.png`, drawPicture(256, 256, shapes));

@@ -25,7 +25,7 @@ const size = 256;
 const middle = 128;
 
 // Returns the drawing as a PNG file. `definitions` are gradients and styles that the shapes use.
-function draw(definitions, shapes) {
+function renderEmblem(definitions, shapes) {
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${size}" height="${size}"><defs>${definitions}</defs>${shapes}</svg>`;
   return new Resvg(svg).render().asPng();
 }
@@ -37,10 +37,10 @@ const gradient = (id, from, to, angle = 90) => `
     <stop offset="1" stop-color="${to}"/>
   </linearGradient>`;
 
-const repeat = (count, shapeAt) => Array.from({ length: count }, (_, i) => shapeAt(i)).join('');
+const repeatShape = (count, shapeAt) => Array.from({ length: count }, (_, i) => shapeAt(i)).join('');
 
 // Returns a star. `outer` and `inner` are the distances of its tips and of its inner corners from its middle.
-function star(tipCount, { outer, inner, x = middle, y = middle }, attributes = '') {
+function starShape(tipCount, { outer, inner, x = middle, y = middle }, attributes = '') {
   const corners = Array.from({ length: tipCount * 2 }, (_, i) => {
     const angle = (i / tipCount) * Math.PI;
     const radius = i % 2 ? inner : outer;
@@ -52,14 +52,20 @@ function star(tipCount, { outer, inner, x = middle, y = middle }, attributes = '
 // ---- coins ----
 
 // Returns a coin with a symbol that looks cut into its face.
-const coin = ({ light, main, dark }, symbol) => draw(gradient('face', light, main, 60) + gradient('rim', main, dark, 60), `
-  <circle cx="128" cy="134" r="116" fill="${dark}"/>
-  <circle cx="128" cy="124" r="116" fill="url(#rim)"/>
-  <circle cx="128" cy="124" r="92" fill="${dark}"/>
-  <circle cx="128" cy="128" r="90" fill="url(#face)"/>
-  <g transform="translate(0 3)" fill="${light}">${symbol}</g>
-  <g fill="${dark}">${symbol}</g>
-  <path d="M54 70A94 94 0 0 1 112 24L116 36A82 82 0 0 0 64 78Z" fill="#FFFFFF" fill-opacity="0.75"/>`);
+function drawCoin({ light, main, dark }, symbol) {
+  const gradients = gradient('face', light, main, 60) + gradient('rim', main, dark, 60);
+  const rim = `
+    <circle cx="128" cy="134" r="116" fill="${dark}"/>
+    <circle cx="128" cy="124" r="116" fill="url(#rim)"/>`;
+  const face = `
+    <circle cx="128" cy="124" r="92" fill="${dark}"/>
+    <circle cx="128" cy="128" r="90" fill="url(#face)"/>`;
+  const cutSymbol = `
+    <g transform="translate(0 3)" fill="${light}">${symbol}</g>
+    <g fill="${dark}">${symbol}</g>`;
+  const reflection = '<path d="M54 70A94 94 0 0 1 112 24L116 36A82 82 0 0 0 64 78Z" fill="#FFFFFF" fill-opacity="0.75"/>';
+  return renderEmblem(gradients, rim + face + cutSymbol + reflection);
+}
 
 const lightning = '<path d="M146 62L82 142H122L106 200L176 114H134Z"/>';
 const gem = '<path d="M92 82H164L190 114L128 190L66 114ZM92 114H164L128 166Z" fill-rule="evenodd"/>';
@@ -68,12 +74,16 @@ const gem = '<path d="M92 82H164L190 114L128 190L66 114ZM92 114H164L128 166Z" fi
 
 // Returns a shield with one to three stripes and one to three stars. `rank` is from 0 to 8. Each rank has one more stripe than
 // the one before. After three stripes, the next rank has one more star, and starts again with one stripe.
-function badge({ light, main, dark }, rank) {
-  const stripes = repeat(1 + (rank % 3), (i) => {
+function drawBadge({ light, main, dark }, rank) {
+  const stripeCount = 1 + (rank % 3);
+  const starCount = 1 + Math.floor(rank / 3);
+  const stripes = repeatShape(stripeCount, (i) => {
     const top = 150 + i * 24;
-    return `<path d="M60 ${top}L128 ${top + 26}L196 ${top}V${top + 13}L128 ${top + 39}L60 ${top + 13}Z" fill="#FFFFFF"/>`;
+    const upperEdge = `M60 ${top}L128 ${top + 26}L196 ${top}`;
+    const lowerEdge = `V${top + 13}L128 ${top + 39}L60 ${top + 13}Z`;
+    return `<path d="${upperEdge}${lowerEdge}" fill="#FFFFFF"/>`;
   });
-  return draw(gradient('face', light, main), `
+  return renderEmblem(gradient('face', light, main), `
     <path d="${shieldPath(0)}" fill="${outlineColour}"/>
     <path d="${shieldPath(8)}" fill="#F4ECE4"/>
     <path d="${shieldPath(18)}" fill="${dark}"/>
@@ -83,14 +93,15 @@ function badge({ light, main, dark }, rank) {
       <path d="M128 0H256V256H128Z" fill="${main}"/>
       ${stripes}
     </g>
-    ${badgeStars(1 + Math.floor(rank / 3), dark)}`);
+    ${badgeStarShapes(starCount, dark)}`);
 }
 
 // Returns the outline of the shield, moved inwards by about `inset` pixels.
 function shieldPath(inset) {
   const top = 14 + inset;
   const bottom = 246 - inset * 1.2;
-  const [left, right] = [30 + inset, 226 - inset];
+  const left = 30 + inset;
+  const right = 226 - inset;
   const shoulder = 48 + inset * 0.7;
   const hip = 132 - inset * 0.2; // where the sides start to bend inwards
   const curveToBottom = `C${right} ${186 - inset * 0.6} ${176 - inset * 0.3} ${224 - inset} ${middle} ${bottom}`;
@@ -99,13 +110,13 @@ function shieldPath(inset) {
 }
 
 // Returns one large star, or up to three small ones side by side.
-function badgeStars(count, strokeColour) {
+function badgeStarShapes(count, strokeColour) {
   const radii = count === 1 ? { outer: 46, inner: 20 } : { outer: 30, inner: 13 };
-  return repeat(count, (i) => {
+  return repeatShape(count, (i) => {
     const isMiddleOfThree = count === 3 && i === 1;
     const x = middle + (i - (count - 1) / 2) * 54;
     const y = isMiddleOfThree ? 88 : 102;
-    return star(5, { ...radii, x, y }, `fill="#FFF2C0" stroke="${strokeColour}" stroke-width="4" stroke-linejoin="round"`);
+    return starShape(5, { ...radii, x, y }, `fill="#FFF2C0" stroke="${strokeColour}" stroke-width="4" stroke-linejoin="round"`);
   });
 }
 
@@ -114,17 +125,17 @@ function badgeStars(count, strokeColour) {
 const levelNumerals = ['I', 'II', 'III', 'IV'];
 
 // Returns the Roman numeral of a level in the middle of the emblem.
-function numeral(level) {
-  const letters = { I: { width: 23, path: 'M4 0H19V62H4Z' }, V: { width: 46, path: 'M1 0H16L23 36L30 0H45L31 62H15Z' } };
-  const text = [...levelNumerals[level]];
-  const textWidth = text.reduce((sum, letter) => sum + letters[letter].width, 0);
-  let x = middle - textWidth / 2;
-  const shapes = text.map((letter) => {
-    const shape = `<path d="${letters[letter].path}" transform="translate(${x} 109)"/>`;
-    x += letters[letter].width;
-    return shape;
-  });
-  return shapes.join('');
+function numeralShapes(level) {
+  const letterShapes = { I: { width: 23, path: 'M4 0H19V62H4Z' }, V: { width: 46, path: 'M1 0H16L23 36L30 0H45L31 62H15Z' } };
+  const letters = [...levelNumerals[level]].map((letter) => letterShapes[letter]);
+  const totalWidth = letters.reduce((sum, { width }) => sum + width, 0);
+  let x = middle - totalWidth / 2;
+  let shapes = '';
+  for (const { width, path } of letters) {
+    shapes += `<path d="${path}" transform="translate(${x} 109)"/>`;
+    x += width;
+  }
+  return shapes;
 }
 
 // The crowns of the leagues, from the lowest to the highest. The two lowest leagues have none.
@@ -138,11 +149,11 @@ const crownPaths = [
 
 // Returns the emblem of a league: a cut gem with two wings, a crown, and a symbol on the gem. `rank` is the number of the
 // league, and `level` the level within the league. Both start at 0. Each level adds a feather to the wings.
-function leagueEmblem({ rank, level, colours: { light, main, dark }, symbol = numeral(level) }) {
-  const wing = rightWing(1 + level, [light, main]);
+function drawLeagueEmblem({ rank, level, colours: { light, main, dark }, symbol = numeralShapes(level) }) {
+  const wing = rightWingShapes(1 + level, [light, main]);
   const crownPath = crownPaths[rank];
   const crown = crownPath ? `<path d="${crownPath}" fill="#FFC93C" stroke="${outlineColour}" stroke-width="6" stroke-linejoin="round"/>` : '';
-  return draw('', `
+  return renderEmblem('', `
     ${wing}
     <g transform="translate(256 0) scale(-1 1)">${wing}</g>
     ${crown}
@@ -154,7 +165,7 @@ function leagueEmblem({ rank, level, colours: { light, main, dark }, symbol = nu
 }
 
 // Returns the wing on the right side. The upper feathers are longer and lie on top of the lower ones.
-function rightWing(featherCount, featherColours) {
+function rightWingShapes(featherCount, featherColours) {
   const feathers = Array.from({ length: featherCount }, (_, i) => {
     const y = 86 + i * 24;
     const length = 122 - i * 13;
@@ -166,42 +177,51 @@ function rightWing(featherCount, featherColours) {
 }
 
 // Returns rays of light for the background of an emblem.
-function raysOfLight({ light, main }) {
+function drawRaysOfLight({ light, main }) {
   const fade = `
     <radialGradient id="fade">
       <stop offset="0" stop-color="${light}" stop-opacity="0.95"/>
       <stop offset="0.55" stop-color="${main}" stop-opacity="0.4"/>
       <stop offset="1" stop-color="${main}" stop-opacity="0"/>
     </radialGradient>`;
-  const rays = repeat(12, (i) => {
+  const rays = repeatShape(12, (i) => {
     const halfWidth = i % 2 ? 20 : 14;
     return `<path d="M128 128L${middle - halfWidth} 0H${middle + halfWidth}Z" fill="url(#fade)" transform="rotate(${i * 30} 128 128)"/>`;
   });
-  return draw(fade, `<circle cx="128" cy="128" r="128" fill="url(#fade)" fill-opacity="0.7"/>${rays}`);
+  return renderEmblem(fade, `<circle cx="128" cy="128" r="128" fill="url(#fade)" fill-opacity="0.7"/>${rays}`);
 }
 
 // ---- cups and medals ----
 
-const cup = ({ light, main, dark }) => draw(gradient('face', light, main, 20), `
-  <path d="M66 52H26Q24 128 88 136L92 116Q50 108 48 74H66ZM190 52H230Q232 128 168 136L164 116Q206 108 208 74H190Z"
-    fill="${main}" stroke="${outlineColour}" stroke-width="8" stroke-linejoin="round"/>
-  <path d="M60 28H196C198 108 176 152 142 162V188H176L186 230H70L80 188H114V162C80 152 58 108 60 28Z"
-    fill="url(#face)" stroke="${outlineColour}" stroke-width="9" stroke-linejoin="round"/>
-  <path d="M80 192H176L184 226H72Z" fill="${dark}"/>
-  <path d="M72 40H98C98 96 104 128 116 148C88 136 72 100 72 40Z" fill="#FFFFFF" fill-opacity="0.55"/>
-  ${star(5, { outer: 36, inner: 16, x: 132, y: 88 }, `fill="${dark}"`)}`);
+function drawCup({ light, main, dark }) {
+  const leftHandle = 'M66 52H26Q24 128 88 136L92 116Q50 108 48 74H66Z';
+  const rightHandle = 'M190 52H230Q232 128 168 136L164 116Q206 108 208 74H190Z';
+  const bowlAndFoot = 'M60 28H196C198 108 176 152 142 162V188H176L186 230H70L80 188H114V162C80 152 58 108 60 28Z';
+  const darkFoot = 'M80 192H176L184 226H72Z';
+  const reflection = 'M72 40H98C98 96 104 128 116 148C88 136 72 100 72 40Z';
+  return renderEmblem(gradient('face', light, main, 20), `
+    <path d="${leftHandle}${rightHandle}" fill="${main}" stroke="${outlineColour}" stroke-width="8" stroke-linejoin="round"/>
+    <path d="${bowlAndFoot}" fill="url(#face)" stroke="${outlineColour}" stroke-width="9" stroke-linejoin="round"/>
+    <path d="${darkFoot}" fill="${dark}"/>
+    <path d="${reflection}" fill="#FFFFFF" fill-opacity="0.55"/>
+    ${starShape(5, { outer: 36, inner: 16, x: 132, y: 88 }, `fill="${dark}"`)}`);
+}
 
-const medal = ({ light, main, dark }) => draw(gradient('face', light, main, 60), `
-  <path d="M70 8H116L140 110H96ZM186 8H140L116 110H160Z" fill="#F0384B"/>
-  <circle cx="128" cy="164" r="84" fill="${outlineColour}"/>
-  <circle cx="128" cy="164" r="76" fill="${dark}"/>
-  <circle cx="128" cy="160" r="72" fill="url(#face)"/>
-  ${star(5, { outer: 52, inner: 23, y: 162 }, `fill="${dark}" fill-opacity="0.5"`)}`);
+function drawMedal({ light, main, dark }) {
+  const leftRibbon = 'M70 8H116L140 110H96Z';
+  const rightRibbon = 'M186 8H140L116 110H160Z';
+  return renderEmblem(gradient('face', light, main, 60), `
+    <path d="${leftRibbon}${rightRibbon}" fill="#F0384B"/>
+    <circle cx="128" cy="164" r="84" fill="${outlineColour}"/>
+    <circle cx="128" cy="164" r="76" fill="${dark}"/>
+    <circle cx="128" cy="160" r="72" fill="url(#face)"/>
+    ${starShape(5, { outer: 52, inner: 23, y: 162 }, `fill="${dark}" fill-opacity="0.5"`)}`);
+}
 
 // ---- the profile picture of players who haven't chosen one ----
 
 // Returns the picture of a racing driver with a helmet.
-function driver() {
+function drawDriver() {
   const gradients = gradient('sky', '#5A3F9E', '#FF9A6A') + gradient('shell', '#FF8A3D', '#E8481A', 50) + gradient('visor', '#2FE6D2', '#27459A', 60);
   const background = `
     <path d="M0 0H256V256H0Z" fill="url(#sky)"/>
@@ -218,116 +238,125 @@ function driver() {
     <path d="M92 113C124 102 176 102 205 114C208 132 205 145 201 153C168 161 122 160 96 151C87 140 86 124 92 113Z" fill="url(#visor)"/>
     <path d="M104 118C116 113 130 111 142 110L126 154C114 153 104 151 98 148C92 138 94 124 104 118Z" fill="#FFFFFF" fill-opacity="0.5"/>`;
   const chinVents = '<path d="M118 182H190M124 195H184" stroke="#12162E" stroke-width="6" stroke-linecap="round"/>';
-  return draw(gradients, background + shoulders + helmet + visor + chinVents);
+  return renderEmblem(gradients, background + shoulders + helmet + visor + chinVents);
 }
 
 // ---- the cards of power-ups ----
 
-// The power-ups that players can choose before a race, by the names that the backend and the game use. Symbols are white,
-// except shapes of the classes `dark` (filled) and `line` (lines only).
+// The power-ups that players can choose before a race, by the names that the backend and the game use. `symbol` lists the shapes of the
+// symbol from the back to the front. They are white, except shapes of the classes `dark` (filled) and `line` (lines only).
 const powerupCards = {
   ib: { // body guard
     colours: { light: '#8FB4FF', main: '#3F6FD9', dark: '#1C3580' },
-    symbol: `
-      <path d="M128 50L192 72V124C192 166 164 192 128 208C92 192 64 166 64 124V72Z"/>
-      <path d="M84 138L98 108Q101 102 108 102H148Q155 102 158 108L172 138V164H156V154H100V164H84Z" class="dark"/>
-      <path d="M103 132L110 115H146L153 132Z"/>`,
+    symbol: [
+      '<path d="M128 50L192 72V124C192 166 164 192 128 208C92 192 64 166 64 124V72Z"/>', // shield
+      '<path d="M84 138L98 108Q101 102 108 102H148Q155 102 158 108L172 138V164H156V154H100V164H84Z" class="dark"/>', // car
+      '<path d="M103 132L110 115H146L153 132Z"/>', // windscreen
+    ],
   },
   it: { // tyre guard
     colours: { light: '#FFD08A', main: '#FF8A2C', dark: '#A8410F' },
-    symbol: `
-      <circle cx="128" cy="128" r="80"/>
-      ${repeat(16, (i) => `<path d="M122 44H134V62H122Z" transform="rotate(${i * 22.5} 128 128)" class="dark"/>`)}
-      <circle cx="128" cy="128" r="52" class="dark"/>
-      ${star(5, { outer: 46, inner: 18 })}
-      <circle cx="128" cy="128" r="9" class="dark"/>`,
+    symbol: [
+      '<circle cx="128" cy="128" r="80"/>', // tyre
+      repeatShape(16, (i) => `<path d="M122 44H134V62H122Z" transform="rotate(${i * 22.5} 128 128)" class="dark"/>`), // grooves of its tread
+      '<circle cx="128" cy="128" r="52" class="dark"/>',
+      starShape(5, { outer: 46, inner: 18 }), // rim
+      '<circle cx="128" cy="128" r="9" class="dark"/>', // hub
+    ],
   },
   nt: { // full nitrous
     colours: { light: '#8CFBE8', main: '#1CC8B7', dark: '#0A6A70' },
-    symbol: `
-      <path d="M112 44H144V62H112ZM104 68H152Q166 78 166 98V196Q166 210 152 210H104Q90 210 90 196V98Q90 78 104 68Z"/>
-      <path d="M134 96C138 116 158 122 154 148C152 168 142 178 128 178S102 168 102 148C102 134 112 130 114 116C122 120 124 126 124 132C132 124 136 112 134 96Z"
-        class="dark"/>`,
+    symbol: [
+      '<path d="M112 44H144V62H112Z"/>', // valve
+      '<path d="M104 68H152Q166 78 166 98V196Q166 210 152 210H104Q90 210 90 196V98Q90 78 104 68Z"/>', // bottle
+      `<path d="M134 96C138 116 158 122 154 148C152 168 142 178 128 178S102 168 102 148C102 134 112 130 114 116C122 120 124 126 124 132
+        C132 124 136 112 134 96Z" class="dark"/>`, // flame
+    ],
   },
   us: { // pad shield
     colours: { light: '#FFA0B0', main: '#F0384B', dark: '#8A1426' },
-    symbol: `
-      <circle cx="118" cy="146" r="58"/>
-      <path d="M146 80L170 104L158 116L134 92Z"/>
-      <path d="M164 88C172 68 186 66 196 74" fill="none" stroke="#FFFFFF" stroke-width="9" stroke-linecap="round"/>
-      <path d="M84 140A36 36 0 0 1 112 110" fill="none" class="line"/>
-      <path d="M52 62L64 50L206 192L194 204Z" class="dark"/>
-      <path d="M60 54L68 46L210 188L202 196Z"/>`,
+    symbol: [
+      '<circle cx="118" cy="146" r="58"/>', // bomb
+      '<path d="M146 80L170 104L158 116L134 92Z"/>', // its neck
+      '<path d="M164 88C172 68 186 66 196 74" fill="none" stroke="#FFFFFF" stroke-width="9" stroke-linecap="round"/>', // fuse
+      '<path d="M84 140A36 36 0 0 1 112 110" fill="none" class="line"/>', // reflection
+      '<path d="M52 62L64 50L206 192L194 204Z" class="dark"/>', // gap below the bar
+      '<path d="M60 54L68 46L210 188L202 196Z"/>', // bar that crosses out the bomb
+    ],
   },
   nos: { // magnet
     colours: { light: '#D9B8FF', main: '#8A5BD1', dark: '#45217E' },
-    symbol: `
-      <path d="M58 70H104V134A24 24 0 0 0 152 134V70H198V134A70 70 0 0 1 58 134Z"/>
-      <path d="M58 70H104V100H58ZM152 70H198V100H152Z" class="dark"/>
-      <path d="M66 78H96V92H66ZM160 78H190V92H160Z"/>
-      <path d="M122 44L110 72H124L116 100L146 62H130L138 44Z"/>`,
+    symbol: [
+      '<path d="M58 70H104V134A24 24 0 0 0 152 134V70H198V134A70 70 0 0 1 58 134Z"/>', // magnet
+      '<path d="M58 70H104V100H58ZM152 70H198V100H152Z" class="dark"/>', // frames of its two poles
+      '<path d="M66 78H96V92H66ZM160 78H190V92H160Z"/>', // poles
+      '<path d="M122 44L110 72H124L116 100L146 62H130L138 44Z"/>', // lightning
+    ],
   },
 };
 
 // Returns a plate with two cut corners and a symbol on it.
-function powerupCard({ colours: { light, main, dark }, symbol }) {
-  const platePath = (inset) => {
-    const [near, far] = [14 + inset, 242 - inset];
-    const [nearCut, farCut] = [70 + inset * 0.4, 186 - inset * 0.4]; // where the cut corners begin
-    return `M${nearCut} ${near}H${far}V${farCut}L${farCut} ${far}H${near}V${nearCut}Z`;
+function drawPowerupCard({ colours: { light, main, dark }, symbol }) {
+  const platePath = (inset) => { // moved inwards by `inset` pixels
+    const start = 14 + inset; // left and upper edge
+    const end = 242 - inset; // right and lower edge
+    const upperLeftCut = 70 + inset * 0.4; // the cut corner reaches this far to the right and down
+    const lowerRightCut = 186 - inset * 0.4;
+    return `M${upperLeftCut} ${start}H${end}V${lowerRightCut}L${lowerRightCut} ${end}H${start}V${upperLeftCut}Z`;
   };
   const styles = `<style>.dark{fill:${dark}}.line{stroke:${dark};stroke-width:10;stroke-linecap:round}</style>`;
-  const symbolWithoutDarkParts = symbol.replaceAll('class="dark"', 'fill-opacity="0"');
-  return draw(gradient('face', light, main, 60) + styles, `
+  const symbolShapes = symbol.join('');
+  const symbolWithoutDarkParts = symbolShapes.replaceAll('class="dark"', 'fill-opacity="0"');
+  return renderEmblem(gradient('face', light, main, 60) + styles, `
     <path d="${platePath(0)}" fill="${outlineColour}"/>
     <path d="${platePath(8)}" fill="${light}"/>
     <path d="${platePath(15)}" fill="url(#face)"/>
     <path d="M29 150L150 29H212L29 212Z" fill="#FFFFFF" fill-opacity="0.13"/>
     <g transform="translate(18 22) scale(0.86)">
       <g transform="translate(0 7)" fill="${dark}" fill-opacity="0.55">${symbolWithoutDarkParts}</g>
-      <g fill="#FFFFFF">${symbol}</g>
+      <g fill="#FFFFFF">${symbolShapes}</g>
     </g>`);
 }
 
 // ---- files ----
 
 // Writes an emblem in several colours. The number in a file's name is the position in the list, from 1.
-function writeNumbered(write, path, listOfColours, drawEmblem) {
+function writeNumberedEmblems(write, path, listOfColours, drawEmblem) {
   listOfColours.forEach((colours, i) => write(`${path}${i + 1}.png`, drawEmblem(colours, i)));
 }
 
 // Writes an emblem for each level of each league. The emblem of the first level also stands for the whole league.
-function writeLeagues(write) {
+function writeLeagueEmblems(write) {
   const leagueColours = [bronze, silver, gold, teal];
   leagueColours.forEach((colours, rank) => {
     levelNumerals.forEach((_, level) => {
-      write(`leagues/League_${rank * levelNumerals.length + level}.png`, leagueEmblem({ rank, level, colours }));
+      write(`leagues/League_${rank * levelNumerals.length + level}.png`, drawLeagueEmblem({ rank, level, colours }));
     });
-    write(`ui/emblems/league-${rank + 1}.png`, leagueEmblem({ rank, level: 0, colours }));
+    write(`ui/emblems/league-${rank + 1}.png`, drawLeagueEmblem({ rank, level: 0, colours }));
   });
 
   // The highest league has no levels. Its emblem has the large wings of a highest level, and a star instead of the numeral.
-  const highestLeague = leagueEmblem({ rank: 4, level: 3, colours: red, symbol: star(5, { outer: 40, inner: 18, y: 143 }) });
+  const highestLeague = drawLeagueEmblem({ rank: 4, level: 3, colours: red, symbol: starShape(5, { outer: 40, inner: 18, y: 143 }) });
   write('leagues/League_16.png', highestLeague);
   write('ui/emblems/league-5.png', highestLeague);
 }
 
-export async function build(write) {
-  write('ui/emblems/coin-qp.png', coin({ light: '#9CFFF0', main: '#1CC8B7', dark: '#0C7F80' }, gem));
-  write('ui/emblems/coin-zc.png', coin({ light: '#FFF0A8', main: '#FFC93C', dark: '#C47A10' }, lightning));
-  write('ui/emblems/coin-li.png', coin({ light: '#FFC2F4', main: '#D957E8', dark: '#7C2A9E' }, star(4, { outer: 74, inner: 26 })));
-  write('ui/emblems/driver.png', driver());
-  write('ui/emblems/cup.png', cup(gold));
+export default async function writeEmblems(write) {
+  write('ui/emblems/coin-qp.png', drawCoin({ light: '#9CFFF0', main: '#1CC8B7', dark: '#0C7F80' }, gem));
+  write('ui/emblems/coin-zc.png', drawCoin({ light: '#FFF0A8', main: '#FFC93C', dark: '#C47A10' }, lightning));
+  write('ui/emblems/coin-li.png', drawCoin({ light: '#FFC2F4', main: '#D957E8', dark: '#7C2A9E' }, starShape(4, { outer: 74, inner: 26 })));
+  write('ui/emblems/driver.png', drawDriver());
+  write('ui/emblems/cup.png', drawCup(gold));
 
   for (const [name, card] of Object.entries(powerupCards)) {
-    const picture = powerupCard(card);
+    const picture = drawPowerupCard(card);
     write(`ui/emblems/card-${name}.png`, picture);
     write(`served/pictures/shop/card-${name}.png`, picture); // for crates and daily rewards
   }
 
-  writeNumbered(write, 'ui/emblems/medal-', [gold, silver, bronze], medal);
-  writeNumbered(write, 'ui/emblems/badge-', [bronze, silver, gold, teal, blue, violet, orange, red, night], badge);
-  writeNumbered(write, 'ui/emblems/glow-', [silver, blue, teal, gold], raysOfLight);
-  writeNumbered(write, 'served/pictures/cups/', [gold, blue, orange, violet], cup); // one for each tournament of the backend
-  writeLeagues(write);
+  writeNumberedEmblems(write, 'ui/emblems/medal-', [gold, silver, bronze], drawMedal);
+  writeNumberedEmblems(write, 'ui/emblems/badge-', [bronze, silver, gold, teal, blue, violet, orange, red, night], drawBadge);
+  writeNumberedEmblems(write, 'ui/emblems/glow-', [silver, blue, teal, gold], drawRaysOfLight);
+  writeNumberedEmblems(write, 'served/pictures/cups/', [gold, blue, orange, violet], drawCup); // one for each tournament of the backend
+  writeLeagueEmblems(write);
 }

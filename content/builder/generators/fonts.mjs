@@ -94,7 +94,7 @@ function writeFallbackFonts(write) {
   for (const name of systemFontPackages) write(`ui/fonts/LICENCE-${name}.txt`, fs.readFileSync(`/usr/share/doc/${name}/copyright`));
 }
 
-export async function build(write) {
+export default async function writeFonts(write) {
   for (const [name, font] of Object.entries(namedFonts)) writeNamedFont(write, name, font);
   writeFallbackFonts(write);
 }

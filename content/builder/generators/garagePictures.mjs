@@ -1,7 +1,7 @@
 // Draws the pictures of the garage: cars, accessories, weapons and energy packs. The backend serves them to the game.
 import { createRequire } from 'node:module';
 import { Mesh } from '../lib/mesh.mjs';
-import { toPng } from '../lib/modelPicture.mjs';
+import { drawMesh } from '../lib/modelPicture.mjs';
 import { carFiles } from '../lib/sources.mjs';
 import { add, along, clamp, colour, yaw } from '../lib/vector.mjs';
 import { accessories, numberOfCategory } from './cars/accessories.mjs';
@@ -16,41 +16,42 @@ export const sources = ['source/cars', 'source/garage'];
 // The file in source/cars/ of each car model, by its number.
 const carFileOfModel = Object.fromEntries(carFiles().map((file) => [parseInt(file, 10), file]));
 
-export async function build(write, read) {
+export default async function writeGaragePictures(write, read) {
   const writePicture = (name, picture) => write(`served/pictures/garage/${name}.png`, picture);
-  const offers = offeredCars(read);
+  const offers = readOfferedCars(read);
 
   const plainPaint = () => colour('#FF6B2C');
   const plainRim = '#D5DAE8';
-  for (const model of Object.keys(carFileOfModel)) writePicture(`model-${model}`, carPicture(carFigure(read, model), plainPaint, plainRim));
-  for (const unit of Object.keys(offers)) writePicture(`car-${unit}`, offeredCarPicture(read, unit));
-  write('cars/pictured.json', JSON.stringify(Object.entries(offers).map(playersCarOf), null, 1));
+  for (const model of Object.keys(carFileOfModel)) writePicture(`model-${model}`, drawCar(carMesh(read, model), plainPaint, plainRim));
+  for (const unit of Object.keys(offers)) writePicture(`car-${unit}`, drawOfferedCar(read, unit));
+  write('cars/pictured.json', JSON.stringify(Object.entries(offers).map(recordOfPlayersCar), null, 1));
 
   for (const [category, makeFunctions] of Object.entries(accessories))
-    Object.values(makeFunctions).forEach((make, i) => {
-      writePicture(`accessory-${numberOfCategory(category)}-${i + 1}`, objectPicture(accessoryMesh(make()), 205));
-    });
-  for (const [id, { makeTemplate }] of Object.entries(weapons)) writePicture(`weapon-${id}`, objectPicture(nearMeshOf(makeTemplate), 130));
-  for (const cellCount of [2, 5]) writePicture(`pack-${cellCount}`, objectPicture(energyPack(cellCount), 25));
+    for (const [i, makeAccessory] of Object.values(makeFunctions).entries()) {
+      const name = `accessory-${numberOfCategory(category)}-${i + 1}`;
+      writePicture(name, drawObject(accessoryMesh(makeAccessory()), 205));
+    }
+  for (const [id, { makeTemplate }] of Object.entries(weapons)) writePicture(`weapon-${id}`, drawObject(nearbyMesh(makeTemplate), 130));
+  for (const cellCount of [2, 5]) writePicture(`pack-${cellCount}`, drawObject(energyPackMesh(cellCount), 25));
 }
 
 // ---- cars ----
 
 // Returns the cars on offer by their unit id, as source/garage/cars.json describes them.
-function offeredCars(read) {
+function readOfferedCars(read) {
   const { '//': comment, ...cars } = JSON.parse(read('source/garage/cars.json'));
   return cars;
 }
 
 const hasModelLivery = (unit) => unit.startsWith('market'); // other cars have liveries that all models share
 
-export function offeredCarPicture(read, unit) {
-  const { model, members: { body, rim } } = offeredCars(read)[unit];
-  return carPicture(carFigure(read, model), paintOf(model, unit, body), rim.c);
+export function drawOfferedCar(read, unit) {
+  const { model, members: { body, rim } } = readOfferedCars(read)[unit];
+  return drawCar(carMesh(read, model), paintFunctionFor(model, unit, body), rim.c);
 }
 
 // Returns the mesh of a car model. Its paint has positions on the picture of a livery.
-function carFigure(read, model) {
+function carMesh(read, model) {
   const file = carFileOfModel[model];
   if (!file) throw new Error(`source/garage/cars.json: there is no model ${model} in source/cars`);
 
@@ -63,7 +64,7 @@ function carFigure(read, model) {
 }
 
 // `paintAt` returns the colour of the paint for a position on the picture of a livery.
-function carPicture(figure, paintAt, rimColour) {
+function drawCar(figure, paintAt, rimColour) {
   const mesh = new Mesh();
   mesh.polygons = figure.polygons.map((polygon) => {
     if (polygon.slot === 'paint') return { ...polygon, paintAt, gloss: 1 };
@@ -71,19 +72,19 @@ function carPicture(figure, paintAt, rimColour) {
     return polygon;
   });
   const pixelsPerMetre = 64;
-  return toPng(mesh, pixelsPerMetre);
+  return drawMesh(mesh, pixelsPerMetre);
 }
 
-// Returns the function paintAt() for a car on offer. Its paint is a livery, a series of colours, or a single colour. The last argument
-// is `body` from source/garage/cars.json.
-function paintOf(model, unit, { c_stat: kind, c, decal = 0, dynamic }) {
-  if (kind === 'NONE') return colourInPicture(hasModelLivery(unit) ? drawModelLivery(model, decal) : drawSharedLivery(decal));
-  if (kind === 'DYNAMIC') return colourInSeries(dynamic.c);
+// Returns a function that returns the colour of a car's paint at a position [u, v] on the picture of its livery. The paint of a car on offer
+// is a livery, a series of colours, or a single colour. The last argument is `body` from source/garage/cars.json.
+function paintFunctionFor(model, unit, { c_stat: kind, c, decal = 0, dynamic }) {
+  if (kind === 'NONE') return paintFromPicture(hasModelLivery(unit) ? drawModelLivery(model, decal) : drawSharedLivery(decal));
+  if (kind === 'DYNAMIC') return paintFromSeries(dynamic.c);
   const paint = colour(kind === 'INVISIBLE' ? '#9AA6E0' : c);
   return () => paint;
 }
 
-function colourInPicture(png) {
+function paintFromPicture(png) {
   const { width, height, data } = PNG.sync.read(png);
   return ([u, v]) => {
     const column = clamp(Math.floor(u * width), 0, width - 1);
@@ -93,16 +94,15 @@ function colourInPicture(png) {
 }
 
 // In the game, these colours follow each other over time. The picture shows them side by side, from the nose to the tail.
-function colourInSeries(series) {
+function paintFromSeries(series) {
   const colours = [...series, series[0]].map(colour);
-  return ([u]) => [0, 1, 2].map((channel) => {
-    const fromNoseToTail = colours.map((value, i) => [1 - i / series.length, value[channel]]);
-    return along(fromNoseToTail.reverse(), u);
-  });
+  // For red, green and blue: a curve from the tail (0) to the nose (1).
+  const curves = [0, 1, 2].map((channel) => colours.map((value, i) => [1 - i / series.length, value[channel]]).reverse());
+  return ([u]) => curves.map((curve) => along(curve, u));
 }
 
 // Returns the record of a player's car that looks like a car on offer. content/scenes/capture_cars.json shows these cars.
-function playersCarOf([unit, { model, members }]) {
+function recordOfPlayersCar([unit, { model, members }]) {
   return {
     brake_c: 'NONE', ...members, unit_id: unit, car_type: hasModelLivery(unit) ? 2 : 1, b_car_id: model,
     rim: { lin: 'NONE', surf: 1, ...members.rim },
@@ -112,54 +112,60 @@ function playersCarOf([unit, { model, members }]) {
 // ---- accessories, weapons and energy packs ----
 
 // Returns a picture of an object that is turned by some degrees. All pictures have about the same size, also those of small objects.
-function objectPicture(mesh, degrees) {
+function drawObject(mesh, degrees) {
   const withoutMaterials = new Mesh();
   withoutMaterials.polygons = mesh.polygons.map((polygon) => ({ ...polygon, slot: '' }));
   const pixelsPerMetre = 190 / largestDimension(mesh);
-  return toPng(withoutMaterials.placedAt([0, 0, 0], degrees), pixelsPerMetre);
+  return drawMesh(withoutMaterials.placedAt([0, 0, 0], degrees), pixelsPerMetre);
 }
 
+// Returns the width, the height or the length of a mesh, whichever is largest.
 function largestDimension({ polygons }) {
-  return Math.max(...[0, 1, 2].map((axis) => {
-    const values = polygons.flatMap(({ points }) => points.map((point) => point[axis]));
+  const points = polygons.flatMap((polygon) => polygon.points);
+  const dimensions = [0, 1, 2].map((axis) => {
+    const values = points.map((point) => point[axis]);
     return Math.max(...values) - Math.min(...values);
-  }));
+  });
+  return Math.max(...dimensions);
 }
 
 // Returns an accessory as one mesh. Some accessories consist of several pieces, see accessories.mjs.
 function accessoryMesh(accessory) {
   if (accessory instanceof Mesh) return accessory;
   const pieces = Object.values(accessory.pieces).map(({ mesh, position = [0, 0, 0], rotation }) =>
-    mesh.transformed((point) => add(rotated(point, rotation), position)));
+    mesh.transformed((point) => add(rotatedPoint(point, rotation), position)));
   return new Mesh().append(...pieces);
 }
 
 // Returns everything that a template shows nearby, as one mesh. `makeTemplate(saveMesh)` makes the template. It calls
 // saveMesh(name, mesh) for each mesh, and puts the result into the template as the path of the mesh. Here, this "path" is an index.
-function nearMeshOf(makeTemplate) {
+function nearbyMesh(makeTemplate) {
   const savedMeshes = [];
   const template = makeTemplate((name, mesh) => {
     savedMeshes.push(mesh);
     return String(savedMeshes.length - 1);
   });
-
   const result = new Mesh();
-  const addObject = ({ name = '', active = true, position = [0, 0, 0], rotation, components = [], children = [] }, toWorld) => {
-    const isShown = active && !/LOD[12]$/.test(name);
-    if (!isShown) return;
-    const place = (point) => toWorld(add(rotated(point, rotation), position));
-    for (const { type, mesh: index } of components) {
-      const mesh = type === 'MeshView' && savedMeshes[index];
-      if (mesh) result.append(mesh.transformed(place));
-    }
-    for (const child of children) addObject(child, place);
-  };
-  addObject(template, (point) => point);
+  addShownMeshes(result, template, savedMeshes);
   return result;
 }
 
+// Adds the meshes of an object and of its children. `toWorld(point)` places a point of the object's parent.
+function addShownMeshes(result, object, savedMeshes, toWorld = (point) => point) {
+  const { name = '', active = true, position = [0, 0, 0], rotation, components = [], children = [] } = object;
+  const isForDistance = /LOD[12]$/.test(name);
+  if (!active || isForDistance) return;
+
+  const place = (point) => toWorld(add(rotatedPoint(point, rotation), position));
+  for (const component of components) {
+    const mesh = component.type === 'MeshView' ? savedMeshes[component.mesh] : undefined;
+    if (mesh) result.append(mesh.transformed(place));
+  }
+  for (const child of children) addShownMeshes(result, child, savedMeshes, place);
+}
+
 // Rotates a point like the game does: first about z, then about x, then about y. Angles are in degrees.
-function rotated([x, y, z], [pitch = 0, turn = 0, roll = 0] = []) {
+function rotatedPoint([x, y, z], [pitch = 0, turn = 0, roll = 0] = []) {
   const rollAngle = (roll * Math.PI) / 180;
   const pitchAngle = (pitch * Math.PI) / 180;
   const rolledX = x * Math.cos(rollAngle) - y * Math.sin(rollAngle);
@@ -170,11 +176,12 @@ function rotated([x, y, z], [pitch = 0, turn = 0, roll = 0] = []) {
 }
 
 // Returns batteries in rows of three.
-function energyPack(cellCount) {
+function energyPackMesh(cellCount) {
   const mesh = new Mesh();
+  const spacing = 0.46;
   for (let i = 0; i < cellCount; i += 1) {
-    const x = (i % 3) * 0.46 - 0.46;
-    const z = Math.floor(i / 3) * 0.46;
+    const x = (i % 3) * spacing - spacing;
+    const z = Math.floor(i / 3) * spacing;
     mesh.addBox('', colour('#1E2F7A'), [x - 0.18, 0, z - 0.18], [x + 0.18, 0.62, z + 0.18]);
     mesh.addBox('', colour('#2FE6D2'), [x - 0.19, 0.16, z - 0.19], [x + 0.19, 0.44, z + 0.19]); // label
     mesh.addBox('', colour('#FFC93C'), [x - 0.08, 0.62, z - 0.08], [x + 0.08, 0.72, z + 0.08]); // terminal

@@ -25,7 +25,7 @@ const names = `
 
 const weight = 0.016; // makes the lines thicker than in the font, because they are next to bold texts
 
-export async function build(write) {
+export default async function writeIcons(write) {
   const characterCodes = JSON.parse(fs.readFileSync(require.resolve('lucide-static/font/codepoints.json'), 'utf8'));
   write('ui/fonts/icons.woff', fs.readFileSync(require.resolve('lucide-static/font/lucide.woff')));
   for (const name of names) {

@@ -29,7 +29,7 @@ const ringsOf = (sides, profile) => profile.map(({ height, radius }) => circlePo
 
 // ---- the quay ----
 
-function quay() {
+function quayMesh() {
   const mesh = new Mesh();
   addWalls(mesh);
   addDeck(mesh);
@@ -53,24 +53,24 @@ function addDeck(mesh) {
   const random = new Random('quay');
   const jointSheetEdge = quayHalfSize - 0.85;
   const jointSheetHeight = 0.01;
-  mesh.addFace('building', colour('#70422F'),
-    [-jointSheetEdge, jointSheetHeight, -jointSheetEdge], [-jointSheetEdge, jointSheetHeight, jointSheetEdge],
-    [jointSheetEdge, jointSheetHeight, jointSheetEdge], [jointSheetEdge, jointSheetHeight, -jointSheetEdge]);
+  const jointSheet = [[-1, -1], [-1, 1], [1, 1], [1, -1]].map(([sideX, sideZ]) => [sideX * jointSheetEdge, jointSheetHeight, sideZ * jointSheetEdge]);
+  mesh.addFace('building', colour('#70422F'), ...jointSheet);
 
   const deckEdge = quayHalfSize - 0.8;
   const boardWidth = 1.1;
   const boardHeight = 0.02;
   const halfJoint = 0.03; // between boards that lie side by side
   const endJoint = 0.05; // between boards that follow each other
-  for (let x = -deckEdge; x < quayHalfSize - 1; x += boardWidth) {
-    const left = x + halfJoint;
-    const right = x + boardWidth - halfJoint;
+  for (let rowStart = -deckEdge; rowStart < quayHalfSize - 1; rowStart += boardWidth) {
+    const left = rowStart + halfJoint;
+    const right = rowStart + boardWidth - halfJoint;
     let start = -deckEdge;
     while (start < deckEdge) {
       const nextStart = Math.min(deckEdge, start + random.between(4, 8));
       const end = nextStart - endJoint;
       const boardColour = shade(random.pick(wood), random.between(0.92, 1.05));
-      mesh.addFace('building', boardColour, [left, boardHeight, start], [left, boardHeight, end], [right, boardHeight, end], [right, boardHeight, start]);
+      const board = [[left, boardHeight, start], [left, boardHeight, end], [right, boardHeight, end], [right, boardHeight, start]];
+      mesh.addFace('building', boardColour, ...board);
       start = nextStart;
     }
   }
@@ -106,7 +106,7 @@ export function addRing(mesh, { innerRadius, outerRadius, height, sides, colourA
 
 // Returns everything that stands near the edges of the quay, and the boats beside it. The middle stays free for the camera,
 // which circles the car.
-function furniture() {
+function furnitureMesh() {
   const random = new Random('furniture');
   const mesh = new Mesh();
   addLampsWithGarlands(mesh);
@@ -133,13 +133,13 @@ function furniture() {
 function addLampsWithGarlands(mesh) {
   const edge = 13.6;
   const lamps = [[-edge, -edge], [-edge, 0], [-edge, edge], [0, -edge], [edge, -edge], [edge, edge], [0, edge], [edge, 0]];
-  for (const [x, z] of lamps) mesh.append(streetLamp().moved([x, 0, z]));
+  for (const [x, z] of lamps) mesh.append(streetLampMesh().moved([x, 0, z]));
 
   const garlandPosts = [[-edge, edge], [-edge, 0], [-edge, -edge], [0, -edge], [edge, -edge]];
   for (let i = 0; i + 1 < garlandPosts.length; i += 1) addGarland(mesh, garlandPosts[i], garlandPosts[i + 1]);
 }
 
-function streetLamp() {
+function streetLampMesh() {
   const post = [{ height: 0, radius: 0.3 }, { height: 0.5, radius: 0.22 }, { height: 0.7, radius: 0.09 }, { height: 5.6, radius: 0.07 }];
   const lantern = [{ height: 5.6, radius: 0.14 }, { height: 5.85, radius: 0.3 }, { height: 6.15, radius: 0.3 }, { height: 6.4, radius: 0.12 }];
   return new Mesh()
@@ -204,7 +204,7 @@ export function addGarland(mesh, from, to, height = 5.5) {
 
 // ---- the podium ----
 
-function podium() {
+function podiumMesh() {
   const mesh = new Mesh();
   const sides = 48;
   const platformRadius = 2.95;
@@ -227,7 +227,7 @@ function podium() {
 
 // ---- hot-air balloons; their origin is in the middle of the envelope ----
 
-function balloon([firstColour, secondColour]) {
+function balloonMesh([firstColour, secondColour]) {
   const mesh = new Mesh();
   const sides = 12;
   const whiteBand = 2; // index of the band around the widest part
@@ -238,18 +238,19 @@ function balloon([firstColour, secondColour]) {
   for (let band = 0; band + 1 < envelope.length; band += 1) {
     const lower = envelope[band];
     const upper = envelope[band + 1];
-    for (let i = 0; i < sides; i += 1) {
-      const next = (i + 1) % sides;
-      const stripeColour = i % 2 ? firstColour : secondColour;
-      mesh.addFace('building', band === whiteBand ? white : stripeColour, lower[next], upper[next], upper[i], lower[i]);
+    for (let side = 0; side < sides; side += 1) {
+      const next = (side + 1) % sides;
+      const stripeColour = side % 2 ? firstColour : secondColour;
+      mesh.addFace('building', band === whiteBand ? white : stripeColour, lower[next], upper[next], upper[side], lower[side]);
     }
   }
   mesh.addFace('building', firstColour, ...envelope.at(-1));
 
   const basketTop = -7.6;
-  for (const [x, z] of [[-0.8, -0.8], [-0.8, 0.8], [0.8, 0.8], [0.8, -0.8]])
-    mesh.addBeam('building', navy, [x, basketTop, z], [x * 1.5, -4.9, z * 1.5], 0.08); // ropes
-  mesh.addBox('building', colour('#A9714B'), [-0.9, -9, -0.9], [0.9, basketTop, 0.9]);
+  const envelopeBottom = -4.9;
+  for (const [x, z] of [[-0.8, -0.8], [-0.8, 0.8], [0.8, 0.8], [0.8, -0.8]]) // ropes
+    mesh.addBeam('building', navy, [x, basketTop, z], [x * 1.5, envelopeBottom, z * 1.5], 0.08);
+  mesh.addBox('building', colour('#A9714B'), [-0.9, -9, -0.9], [0.9, basketTop, 0.9]); // basket
   return mesh.addBox('light', warm, [-0.25, -6.6, -0.25], [0.25, -6, 0.25]); // burner
 }
 
@@ -258,7 +259,7 @@ const balloonPositions = [[-55, 46, -140], [-150, 62, -120], [-120, 36, -35], [9
 
 // ---- planes; forward is +z ----
 
-function plane(paint) {
+function planeMesh(paint) {
   const mesh = new Mesh();
   addFuselage(mesh, paint);
 
@@ -270,7 +271,8 @@ function plane(paint) {
     const tailplane = [[0, 0.4, -6.5], [side * 3.6, 0.6, -8.6], [side * 3.6, 0.6, -9.4], [0, 0.4, -8.8]];
     mesh.addTwoSidedFace('building', white, ...wing);
     mesh.addTwoSidedFace('building', paint, ...tailplane);
-    mesh.addBox('light', side > 0 ? starboardLight : portLight, [side * wingTip - 0.2, 0.3, -3.4], [side * wingTip + 0.2, 0.6, -3]);
+    const lightX = side * wingTip;
+    mesh.addBox('light', side > 0 ? starboardLight : portLight, [lightX - 0.2, 0.3, -3.4], [lightX + 0.2, 0.6, -3]);
   }
   const fin = [[0, 0.6, -6], [0, 3.8, -8.8], [0, 3.8, -9.8], [0, 0.4, -8.8]];
   return mesh.addTwoSidedFace('building', paint, ...fin);
@@ -279,8 +281,11 @@ function plane(paint) {
 // Adds the body of a plane. Its right half is white, and its left half is painted.
 function addFuselage(mesh, paint) {
   const sides = 8;
-  const sections = [{ z: -9, radius: 0.3 }, { z: -6, radius: 1 }, { z: 3, radius: 1.2 }, { z: 7, radius: 0.9 }, { z: 9, radius: 0.2 }]
-    .map(({ z, radius }) => circlePoints(radius, sides).map(([x, , y]) => [x, y, z]));
+  const uprightCircle = ({ radius, z }) => circlePoints(radius, sides).map(([x, , y]) => [x, y, z]);
+  const profile = [ // from the tail to the nose
+    { z: -9, radius: 0.3 }, { z: -6, radius: 1 }, { z: 3, radius: 1.2 }, { z: 7, radius: 0.9 }, { z: 9, radius: 0.2 },
+  ];
+  const sections = profile.map(uprightCircle);
   for (let section = 0; section + 1 < sections.length; section += 1) {
     const rear = sections[section];
     const front = sections[section + 1];
@@ -329,7 +334,7 @@ const flockArcs = [
 ];
 
 // Returns the objects of a flock, whose birds circle the podium anticlockwise.
-function flock(random, { from, to, distance }) {
+function flockObject(random, { from, to, distance }) {
   const bankAngle = 12;
   const birdCount = random.integer(7, 11);
   const birds = Array.from({ length: birdCount }, () => {
@@ -347,9 +352,9 @@ function flock(random, { from, to, distance }) {
 }
 
 // Returns a wing, which starts at the bird's middle. `side` is -1 for the left and 1 for the right one.
-const wing = (side) => new Mesh().addTwoSidedFace('building', white,
+const birdWingMesh = (side) => new Mesh().addTwoSidedFace('building', white,
   [0, 0, 0.22], [side * 0.5, 0.06, 0.2], [side * 1.05, 0, -0.2], [side * 0.45, 0.02, -0.14], [0, 0, -0.16]);
-const birdBody = () => new Mesh()
+const birdBodyMesh = () => new Mesh()
   .addBox('building', white, [-0.08, -0.08, -0.35], [0.08, 0.07, 0.3])
   .addBox('building', orange, [-0.03, -0.03, 0.3], [0.03, 0.03, 0.42]); // beak
 
@@ -358,55 +363,71 @@ const birdBody = () => new Mesh()
 const turbines = [{ x: 150, z: 210, turn: 215 }, { x: 205, z: 160, turn: 235 }, { x: 230, z: -140, turn: 300 }, { x: 285, z: -85, turn: 290 }];
 const turbineHeight = 46; // of the tower, without the housing on its top
 
-const turbineTower = () => new Mesh()
+const turbineTowerMesh = () => new Mesh()
   .addLoft('building', white, ringsOf(8, [{ height: -4, radius: 1.5 }, { height: turbineHeight, radius: 0.8 }]))
   .addBox('building', white, [-1, turbineHeight, -2.4], [1, turbineHeight + 2, 2]); // housing
 
 // Returns the hub with its three blades, which turn about the z axis.
-function turbineRotor() {
+function turbineRotorMesh() {
   const mesh = new Mesh().addBox('building', orange, [-0.8, -0.8, 0], [0.8, 0.8, 1.2]);
   for (const degrees of [0, 120, 240]) {
     const angle = (degrees * Math.PI) / 180;
-    const bladePoint = (fromHub, sideways) => [
+    const bladePoint = ([fromHub, sideways]) => [
       Math.sin(angle) * fromHub + Math.cos(angle) * sideways,
       Math.cos(angle) * fromHub - Math.sin(angle) * sideways,
       0.6,
     ];
-    mesh.addTwoSidedFace('building', white, bladePoint(0.5, -0.6), bladePoint(5, -1.3), bladePoint(20, -0.3), bladePoint(20, 0.2), bladePoint(0.5, 0.6));
-    mesh.addTwoSidedFace('building', orange, bladePoint(20, -0.3), bladePoint(22, -0.15), bladePoint(22, 0.15), bladePoint(20, 0.2));
+    const blade = [[0.5, -0.6], [5, -1.3], [20, -0.3], [20, 0.2], [0.5, 0.6]];
+    const tip = [[20, -0.3], [22, -0.15], [22, 0.15], [20, 0.2]];
+    mesh.addTwoSidedFace('building', white, ...blade.map(bladePoint));
+    mesh.addTwoSidedFace('building', orange, ...tip.map(bladePoint));
   }
   return mesh;
 }
 
 // ---- the billboard ----
 
-// Returns a poster on a stand at the quay's edge, lit from above. The game replaces its picture with one from the server.
-function writeBillboard(writeObject, write) {
-  const front = -14.7; // x of the board's front, which looks towards +x
-  const bottom = 2.1;
-  const top = 4.7;
-  const halfWidth = 2.6;
+const posterArea = { bottom: 2.1, top: 4.7, halfWidth: 2.6 };
+const billboardFront = -14.7; // x of the board's front, which looks towards +x
+
+// Returns the board behind the poster, with two legs and three lamps above it.
+function billboardStandMesh() {
+  const { bottom, top, halfWidth } = posterArea;
+  const front = billboardFront;
   const frame = 0.12;
-
-  const stand = new Mesh().addBox('building', navy, [front - 0.16, bottom - frame, -halfWidth - frame], [front, top + frame, halfWidth + frame]);
-  for (const z of [-1.7, 1.7]) stand.addBox('building', steel, [front - 0.14, 0, z - 0.09], [front - 0.02, bottom, z + 0.09]); // legs
+  const mesh = new Mesh().addBox('building', navy, [front - 0.16, bottom - frame, -halfWidth - frame], [front, top + frame, halfWidth + frame]);
+  for (const z of [-1.7, 1.7]) mesh.addBox('building', steel, [front - 0.14, 0, z - 0.09], [front - 0.02, bottom, z + 0.09]); // legs
   for (const z of [-1.6, 0, 1.6]) {
-    stand.addBox('light', warm, [front + 0.3, top + 0.2, z - 0.2], [front + 0.5, top + 0.27, z + 0.2]);
-    stand.addBeam('building', steel, [front, top + 0.1, z], [front + 0.4, top + 0.22, z], 0.05); // the lamp's arm
+    mesh.addBox('light', warm, [front + 0.3, top + 0.2, z - 0.2], [front + 0.5, top + 0.27, z + 0.2]);
+    mesh.addBeam('building', steel, [front, top + 0.1, z], [front + 0.4, top + 0.22, z], 0.05); // the lamp's arm
   }
+  return mesh;
+}
 
-  const posterX = front + 0.03;
-  const posterCorners = [[posterX, bottom, -halfWidth], [posterX, top, -halfWidth], [posterX, top, halfWidth], [posterX, bottom, halfWidth]];
-  write('sets/landing/poster.mesh', new Mesh().addTexturedFace('poster', [0, 0, 1, 1], ...posterCorners).toFile());
-  const poster = { type: 'MeshView', mesh: 'sets/landing/poster.mesh', material: 'materials/poster_3.json', castsShadows: false, receivesShadows: false };
-  return { name: 'LandingScene', position: [0, 0, -3.6], children: [writeObject('Stand', stand), { name: 'BillboardPoster', components: [poster] }] };
+function posterMesh() {
+  const { bottom, top, halfWidth } = posterArea;
+  const x = billboardFront + 0.03;
+  return new Mesh().addTexturedFace('poster', [0, 0, 1, 1], [x, bottom, -halfWidth], [x, top, -halfWidth], [x, top, halfWidth], [x, bottom, halfWidth]);
+}
+
+// Writes the meshes of a billboard at the quay's edge, and returns its object. The game replaces the poster with one from the server.
+function writeBillboard(writeObject, write) {
+  const standObject = writeObject('Stand', billboardStandMesh());
+  write('sets/landing/poster.mesh', posterMesh().toFile());
+  const posterView = {
+    type: 'MeshView', mesh: 'sets/landing/poster.mesh', material: 'materials/poster_3.json', castsShadows: false, receivesShadows: false,
+  };
+  return {
+    name: 'LandingScene', position: [0, 0, -3.6],
+    children: [standObject, { name: 'BillboardPoster', components: [posterView] }],
+  };
 }
 
 // ---- the party for a car that the player is given ----
 
 const partyColours = ['#FF6B2C', '#1CC8B7', '#FFC93C', '#F0384B', '#8A5BD1', '#3F6FD9'].map(colour);
 
-function party() {
+function partyMesh() {
   const random = new Random('party');
   const mesh = new Mesh();
   addCarpetsWithArches(mesh);
@@ -423,18 +444,21 @@ function party() {
 function addCarpetsWithArches(mesh) {
   const carpetStart = 3.2; // from the podium's centre
   const carpetEnd = 13.5;
-  const strip = (stripColour, halfWidth, height) => new Mesh().addFace('building', stripColour,
+  const stripMesh = ({ stripColour, halfWidth, height }) => new Mesh().addFace('building', stripColour,
     [-halfWidth, height, carpetStart], [-halfWidth, height, carpetEnd], [halfWidth, height, carpetEnd], [halfWidth, height, carpetStart]);
+  const border = stripMesh({ stripColour: yellow, halfWidth: 1.55, height: 0.05 }); // shows on both sides of the carpet
+  const carpet = stripMesh({ stripColour: colour('#D92B4B'), halfWidth: 1.35, height: 0.06 });
+
   const origin = [0, 0, 0];
   for (const { turn, archPosition } of [{ turn: 45, archPosition: [7.2, 0, 7.2] }, { turn: 225, archPosition: [-7.2, 0, -7.2] }]) {
-    mesh.append(strip(yellow, 1.55, 0.05).placedAt(origin, turn));
-    mesh.append(strip(colour('#D92B4B'), 1.35, 0.06).placedAt(origin, turn));
-    mesh.append(arch().placedAt(archPosition, turn));
+    mesh.append(border.placedAt(origin, turn));
+    mesh.append(carpet.placedAt(origin, turn));
+    mesh.append(archMesh().placedAt(archPosition, turn));
   }
 }
 
 // Returns an arch of yellow and red segments with lamps on both sides. It stands on two posts and spans the x axis.
-function arch() {
+function archMesh() {
   const mesh = new Mesh();
   const segments = 18;
   const radius = 2.6;
@@ -466,16 +490,16 @@ function addGifts(mesh, random, { x, z }) {
   const smallColour = random.integer(0, 5);
   const colourAt = (i) => partyColours[i % partyColours.length];
 
-  const largeGift = gift({ size: largeSize, paper: colourAt(largeColour), ribbon: colourAt(largeColour + 2) });
-  const smallGift = gift({ size: smallSize, paper: colourAt(smallColour), ribbon: colourAt(smallColour + 1) });
-  const topGift = gift({ size: smallSize * 0.8, paper: colourAt(smallColour + 3), ribbon: white });
+  const largeGift = giftMesh({ size: largeSize, paper: colourAt(largeColour), ribbon: colourAt(largeColour + 2) });
+  const smallGift = giftMesh({ size: smallSize, paper: colourAt(smallColour), ribbon: colourAt(smallColour + 1) });
+  const topGift = giftMesh({ size: smallSize * 0.8, paper: colourAt(smallColour + 3), ribbon: white });
   mesh.append(largeGift.placedAt([x, 0, z], random.between(0, 90)));
   mesh.append(smallGift.placedAt([x + 1.25, 0, z + 0.3], random.between(0, 90)));
   mesh.append(topGift.placedAt([x, largeSize * giftHeight, z], random.between(0, 90)));
 }
 
 // Returns a box with a lid, two crossing ribbons and a bow. `paper` and `ribbon` are colours.
-function gift({ size, paper, ribbon }) {
+function giftMesh({ size, paper, ribbon }) {
   const halfWidth = size / 2;
   const height = size * giftHeight;
   const lidBottom = height * 0.78;
@@ -488,10 +512,13 @@ function gift({ size, paper, ribbon }) {
   mesh.addBox('building', shade(paper, 1.1), [-lidHalfWidth, lidBottom, -lidHalfWidth], [lidHalfWidth, height, lidHalfWidth]);
   mesh.addBox('building', ribbon, [-halfRibbon, 0, -ribbonReach], [halfRibbon, ribbonTop, ribbonReach]);
   mesh.addBox('building', ribbon, [-ribbonReach, 0, -halfRibbon], [ribbonReach, ribbonTop, halfRibbon]);
-  for (const side of [-1, 1])
-    mesh.addTwoSidedFace('building', ribbon,
+  for (const side of [-1, 1]) {
+    const halfBow = [
       [0, height, 0], [side * halfWidth * 0.55, height + size * 0.3, -halfRibbon * 1.5],
-      [side * halfWidth * 0.75, height + size * 0.16, halfRibbon * 1.5], [0, height, halfRibbon]);
+      [side * halfWidth * 0.75, height + size * 0.16, halfRibbon * 1.5], [0, height, halfRibbon],
+    ];
+    mesh.addTwoSidedFace('building', ribbon, ...halfBow);
+  }
   return mesh;
 }
 
@@ -528,7 +555,7 @@ export const meshObjectWriter = (folder, write, specialMaterials = {}) => (name,
   return { name, ...objectFields, components: [{ type: 'MeshView', mesh: file, materials, ...meshViewFields }] };
 };
 
-export async function build(write) {
+export default async function writeLandingScenery(write) {
   const writeObject = meshObjectWriter('landing', write);
   // Returns the path of the written file.
   const writeTemplate = (name, object) => {
@@ -536,12 +563,12 @@ export async function build(write) {
     write(file, JSON.stringify(object, null, 1));
     return file;
   };
-  writeTemplate('quay', { name: 'Quay', children: [writeObject('Ground', quay()), writeObject('Furniture', furniture())] });
+  writeTemplate('quay', { name: 'Quay', children: [writeObject('Ground', quayMesh()), writeObject('Furniture', furnitureMesh())] });
   writeTemplate('set', writeSurroundings(writeObject, writeTemplate));
   writeTemplate('billboard', writeBillboard(writeObject, write));
-  writeTemplate('party', writeObject('Party', party()));
+  writeTemplate('party', writeObject('Party', partyMesh()));
 
-  const podiumObject = writeObject('Podium', podium());
+  const podiumObject = writeObject('Podium', podiumMesh());
   const carSupport = { type: 'BoxCollider', size: [5.8, podiumHeight * 2, 5.8] }; // the wheels of the shown car rest on it
   writeTemplate('podium', { ...podiumObject, tag: 'Podium', components: [...podiumObject.components, carSupport] });
 }
@@ -549,8 +576,8 @@ export async function build(write) {
 // Returns an object with the wind turbines. Its component PropsRotation turns them, and creates planes, birds and balloons from
 // the templates that are written here. It finds their positions by the names of child objects.
 function writeSurroundings(writeObject, writeTemplate) {
-  const tower = writeObject('Tower', turbineTower());
-  const rotor = writeObject('Rotor', turbineRotor(), { position: [0, turbineHeight + 1, 2] });
+  const tower = writeObject('Tower', turbineTowerMesh());
+  const rotor = writeObject('Rotor', turbineRotorMesh(), { position: [0, turbineHeight + 1, 2] });
   const turbineObjects = turbines.map(({ x, z, turn }, i) => ({
     ...tower, name: `Turbine${i}`, position: [x, 0, z], rotation: [0, turn, 0], children: [rotor],
   }));
@@ -559,7 +586,7 @@ function writeSurroundings(writeObject, writeTemplate) {
   const planeEnds = positionObjects('PlaneEnd', planeRoutes.map(({ end }) => end));
   const balloonObjects = positionObjects('BalloonPlace', balloonPositions);
   const balloonTemplates = balloonColours.map((colours, i) =>
-    writeTemplate(`balloon_${i}`, writeObject(`Balloon${i}`, balloon(colours.map(colour)))));
+    writeTemplate(`balloon_${i}`, writeObject(`Balloon${i}`, balloonMesh(colours.map(colour)))));
 
   const namesOf = (objects) => objects.map(({ name }) => name);
   return {
@@ -581,15 +608,15 @@ function writeSurroundings(writeObject, writeTemplate) {
 // Writes a template for each plane, and returns their paths.
 function writePlanes(writeObject, writeTemplate) {
   return planes.map(({ paint, turn }, i) => {
-    const planeObject = writeObject(`Plane${i}`, plane(colour(paint)), { rotation: [0, turn, 0] });
+    const planeObject = writeObject(`Plane${i}`, planeMesh(colour(paint)), { rotation: [0, turn, 0] });
     return writeTemplate(`plane_${i}`, { name: 'Plane', children: [{ ...planeObject, children: [vapourTrail] }] });
   });
 }
 
 // Writes a template for each flock, and returns their paths.
 function writeFlocks(writeObject, writeTemplate) {
-  const body = writeObject('Bird', birdBody());
-  const wings = [writeObject('Left', wing(-1)), writeObject('Right', wing(1))];
+  const body = writeObject('Bird', birdBodyMesh());
+  const wings = [writeObject('Left', birdWingMesh(-1)), writeObject('Right', birdWingMesh(1))];
   writeTemplate('bird', { ...body, components: [...body.components, { type: 'WingBeat' }], children: wings });
-  return flockArcs.map((arc, i) => writeTemplate(`flock_${i}`, flock(new Random(`flock ${i}`), arc)));
+  return flockArcs.map((arc, i) => writeTemplate(`flock_${i}`, flockObject(new Random(`flock ${i}`), arc)));
 }

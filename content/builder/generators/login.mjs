@@ -4,7 +4,7 @@
 // Lengths are metres, and the models stand on the ground at y = 0.
 import { createRequire } from 'node:module';
 import { Mesh, circlePoints } from '../lib/mesh.mjs';
-import { toPng } from '../lib/modelPicture.mjs';
+import { drawMesh } from '../lib/modelPicture.mjs';
 import { clamp, colour, yaw } from '../lib/vector.mjs';
 import { wholeCarMesh } from './cars/index.mjs';
 
@@ -24,17 +24,17 @@ const stone = colour('#8A83B8');
 const leaves = colour('#2FA36B');
 
 // Returns a horizontal ring with few corners, at the height `y`. `depth` is its size along z, compared with its size along x.
-function ring(radius, y, corners = 6, depth = 1) {
+function ring({ radius, y, corners = 6, depth = 1 }) {
   return circlePoints(radius, corners, y).map(([x, height, z]) => [x, height, z * depth]);
 }
 
 function addPost(mesh, height) {
-  return mesh.addLoft('', metal, [ring(0.09, 0), ring(0.05, height)]);
+  return mesh.addLoft('', metal, [ring({ radius: 0.09, y: 0 }), ring({ radius: 0.05, y: height })]);
 }
 
 // ---- Things beside the road ----
 
-function streetLamp() {
+function streetLampMesh() {
   const postHeight = 3.4;
   const overTheRoad = 135; // degrees
   const arm = new Mesh()
@@ -43,7 +43,7 @@ function streetLamp() {
   return addPost(new Mesh(), postHeight).append(arm.placedAt([0, 0, 0], overTheRoad));
 }
 
-function lantern() {
+function lanternMesh() {
   const postHeight = 2.2;
   const lampTop = postHeight + 0.45;
   return addPost(new Mesh(), postHeight)
@@ -51,30 +51,38 @@ function lantern() {
     .addBox('', orange, [-0.27, lampTop, -0.27], [0.27, lampTop + 0.1, 0.27]);
 }
 
-function bin() {
+function binMesh() {
   return new Mesh()
-    .addLoft('', turquoise, [ring(0.26, 0, 8), ring(0.33, 0.85, 8)])
-    .addLoft('', yellow, [ring(0.36, 0.85, 8), ring(0.3, 0.98, 8)]); // lid
+    .addLoft('', turquoise, [ring({ radius: 0.26, y: 0, corners: 8 }), ring({ radius: 0.33, y: 0.85, corners: 8 })])
+    .addLoft('', yellow, [ring({ radius: 0.36, y: 0.85, corners: 8 }), ring({ radius: 0.3, y: 0.98, corners: 8 })]); // lid
 }
 
-function rock() {
-  return new Mesh().addLoft('', stone, [ring(0.75, 0, 7, 0.8), ring(0.7, 0.35, 7, 0.7), ring(0.3, 0.75, 7, 0.8)]);
+function rockMesh() {
+  return new Mesh().addLoft('', stone, [
+    ring({ radius: 0.75, y: 0, corners: 7, depth: 0.8 }),
+    ring({ radius: 0.7, y: 0.35, corners: 7, depth: 0.7 }),
+    ring({ radius: 0.3, y: 0.75, corners: 7, depth: 0.8 }),
+  ]);
 }
 
-function bush() {
-  const ball = (x, z, radius) => {
-    const rings = [
-      ring(radius * 0.7, 0, 7), ring(radius, radius * 0.5, 7), ring(radius * 0.85, radius * 1.1, 7), ring(radius * 0.35, radius * 1.5, 7),
-    ];
-    return new Mesh().addLoft('', leaves, rings).moved([x, 0, z]);
-  };
-  return new Mesh().append(ball(0.5, 0.35, 0.5), ball(-0.45, 0.2, 0.6), ball(0.1, -0.3, 0.45));
+function bushMesh() {
+  const mesh = new Mesh();
+  for (const { x, z, radius } of [{ x: 0.5, z: 0.35, radius: 0.5 }, { x: -0.45, z: 0.2, radius: 0.6 }, { x: 0.1, z: -0.3, radius: 0.45 }]) {
+    const ball = new Mesh().addLoft('', leaves, [
+      ring({ radius: radius * 0.7, y: 0, corners: 7 }),
+      ring({ radius, y: radius * 0.5, corners: 7 }),
+      ring({ radius: radius * 0.85, y: radius * 1.1, corners: 7 }),
+      ring({ radius: radius * 0.35, y: radius * 1.5, corners: 7 }),
+    ]);
+    mesh.append(ball.moved([x, 0, z]));
+  }
+  return mesh;
 }
 
 // ---- Flat pictures ----
 
 // Returns a white picture. `opacityAt(x, y)` is the opacity of a pixel, from 0 to 1.
-function whitePicture(width, height, opacityAt) {
+function drawWhitePicture(width, height, opacityAt) {
   const png = new PNG({ width, height });
   for (let y = 0; y < height; y += 1)
     for (let x = 0; x < width; x += 1) {
@@ -85,32 +93,32 @@ function whitePicture(width, height, opacityAt) {
 }
 
 // Returns the dashed line in the middle of the road.
-function dashes() {
+function drawDashes() {
   const dashCount = 29;
   const dashLength = 25; // pixels
   const dashDistance = 50; // pixels from the start of a dash to the start of the next one
   const isInDash = (x, y) => x % dashDistance < dashLength && y > 3 && y < 12;
-  return whitePicture(dashCount * dashDistance, 16, (x, y) => (isInDash(x, y) ? 1 : 0));
+  return drawWhitePicture(dashCount * dashDistance, 16, (x, y) => (isInDash(x, y) ? 1 : 0));
 }
 
 // Returns a round spot of light that fades towards its edge.
-function glow() {
+function drawGlow() {
   const size = 128;
   const radius = size / 2;
   const centre = (size - 1) / 2;
-  return whitePicture(size, size, (x, y) => {
+  return drawWhitePicture(size, size, (x, y) => {
     const distance = Math.hypot(x - centre, y - centre);
     return distance < radius ? (1 - distance / radius) ** 2 : 0;
   });
 }
 
-export async function build(write, read) {
+export default async function writeLoginPictures(write, read) {
   const car = wholeCarMesh(JSON.parse(read('source/cars/2-coupe.json')));
   const models = {
     car: car.transformed((point) => yaw(point, towardsLowerLeft)),
-    lamp: streetLamp(), boxLamp: lantern(), bin: bin(), rock: rock(), bush: bush(),
+    lamp: streetLampMesh(), boxLamp: lanternMesh(), bin: binMesh(), rock: rockMesh(), bush: bushMesh(),
   };
-  for (const [name, model] of Object.entries(models)) write(`ui/pictures/login/${name}.png`, toPng(model, pixelsPerMetre));
-  write('ui/pictures/login/dashes.png', dashes());
-  write('ui/pictures/login/glow.png', glow());
+  for (const [name, model] of Object.entries(models)) write(`ui/pictures/login/${name}.png`, drawMesh(model, pixelsPerMetre));
+  write('ui/pictures/login/dashes.png', drawDashes());
+  write('ui/pictures/login/glow.png', drawGlow());
 }

@@ -28,7 +28,7 @@ const pointAt = (angle, distance, height = 0) => yaw([0, height, distance], angl
 
 // ---- meshes ----
 
-function ground() {
+function groundMesh() {
   const mesh = new Mesh();
   const segments = 96;
   // Adds a flat ring whose colour changes after every two segments.
@@ -50,10 +50,10 @@ function ground() {
 }
 
 // Returns the crash barrier around the road: a thick rail on short posts.
-function crashBarrier() {
+function crashBarrierMesh() {
   const mesh = new Mesh();
   const segments = 96;
-  const segmentAngle = 3.75;
+  const segmentAngle = 360 / segments;
   const railHeight = 0.6;
   for (let i = 0; i < segments; i += 1) {
     const angle = i * segmentAngle;
@@ -65,7 +65,7 @@ function crashBarrier() {
   return mesh;
 }
 
-function ammoCrate() {
+function ammoCrateMesh() {
   const mesh = new Mesh()
     .addBox('building', colour('#4E7B52'), [-0.7, 0, -0.5], [0.7, 0.8, 0.5])
     .addBox('building', colour('#5F9163'), [-0.75, 0.8, -0.55], [0.75, 1, 0.55]); // lid
@@ -74,63 +74,78 @@ function ammoCrate() {
   return mesh;
 }
 
-const laserTowerBase = () => new Mesh()
+const laserTowerBaseMesh = () => new Mesh()
   .addLoft('building', concrete, [circlePoints(1.4, 8, -1), circlePoints(1, 8, 0.5)])
   .addLoft('building', steel, [circlePoints(0.4, 8, 0.5), circlePoints(0.3, 8, 0.9)]);
-const laserHead = () => new Mesh()
+const laserHeadMesh = () => new Mesh()
   .addBox('building', orange, [-0.4, -0.25, -0.6], [0.4, 0.3, 0.6])
   .addBox('light', teal, [-0.12, -0.1, 0.6], [0.12, 0.14, 0.75]); // lens
 
 // Returns the crown that cars can wear, enlarged.
-const crown = () => accessories.c1.Crown().transformed((point) => scale(point, 2.4));
+const crownMesh = () => accessories.c1.Crown().transformed((point) => scale(point, 2.4));
 
 // ---- positions of crowns and crates ----
 
 // Returns positions on three circles, at nearly equal distances from each other. The game fills the first circle first.
 function crownPositions() {
   const random = new Random('crowns');
-  const crownCircle = (name, count, distance) => ({
-    name,
-    positionNodeIndex: Array.from({ length: count }, (_, index) => {
+  const crownCircles = [{ name: 'First', count: 8, radius: 7 }, { name: 'Second', count: 12, radius: 17 }, { name: 'Third', count: 18, radius: 27 }];
+  const positionList = crownCircles.map(({ name, count, radius }) => {
+    const positionNodeIndex = [];
+    for (let index = 0; index < count; index += 1) {
       const angle = (index / count) * 360 + random.between(-8, 8);
-      return { position: pointAt(angle, distance, 0.4), index };
-    }),
+      positionNodeIndex.push({ position: pointAt(angle, radius, 0.4), index });
+    }
+    return { name, positionNodeIndex };
   });
-  return { positionList: [crownCircle('First', 8, 7), crownCircle('Second', 12, 17), crownCircle('Third', 18, 27)] };
+  return { positionList };
 }
 
 // Returns the positions of the crates. They lie in rows of three, side by side on the road.
 function ammoPositions() {
   const rowCount = 15;
   const rowAngle = 360 / rowCount;
-  const ammoSlots = Array.from({ length: rowCount }, (_, i) => ({
-    ammoPos: [-3.5, 0, 3.5].map((fromMiddleLine) => pointAt(i * rowAngle + rowAngle / 2, roadRadius + fromMiddleLine)),
-  }));
+  const ammoSlots = Array.from({ length: rowCount }, (_, i) => {
+    const angle = i * rowAngle + rowAngle / 2;
+    return { ammoPos: [pointAt(angle, roadRadius - 3.5), pointAt(angle, roadRadius), pointAt(angle, roadRadius + 3.5)] };
+  });
   return { ammoVariation: [{ ammoSlots }] };
 }
 
 // ---- objects of the scene ----
 
-const colliderBox = (name, tag, position, size, rotation = [0, 0, 0]) => ({ name, tag, position, rotation, components: [{ type: 'BoxCollider', size }] });
+const boxColliderObject = ({ name, tag, position, size, rotation = [0, 0, 0] }) => ({
+  name, tag, position, rotation, components: [{ type: 'BoxCollider', size }],
+});
 
 // Returns invisible walls that keep cars on the field.
-function walls() {
-  return Array.from({ length: 24 }, (_, i) => colliderBox(`Wall_${i}`, 'Walls', pointAt(i * 15, roadOuterEdge + 4, 1), [18, 4, 1], [0, i * 15, 0]));
+function wallObjects() {
+  const wallCount = 24;
+  return Array.from({ length: wallCount }, (_, i) => {
+    const angle = (i * 360) / wallCount;
+    return boxColliderObject({
+      name: `Wall_${i}`, tag: 'Walls', position: pointAt(angle, roadOuterEdge + 4, 1), size: [18, 4, 1], rotation: [0, angle, 0],
+    });
+  });
 }
 
 // Returns the points that the automatic driver follows, clockwise.
-const wayPoints = () => ({
-  name: 'WayPoints',
-  children: Array.from({ length: 24 }, (_, i) => ({ name: `WayPoint_${i}`, position: pointAt(i * 15, roadRadius), rotation: [0, i * 15 + 90, 0] })),
-});
+function wayPointsObject() {
+  const pointCount = 24;
+  const children = Array.from({ length: pointCount }, (_, i) => {
+    const angle = (i * 360) / pointCount;
+    return { name: `WayPoint_${i}`, position: pointAt(angle, roadRadius), rotation: [0, angle + 90, 0] };
+  });
+  return { name: 'WayPoints', children };
+}
 
 // Returns the object that creates the crowns, as copies of the inactive object Crown.
-const crowns = (writeMeshView) => ({
+const crownsObject = (writeMeshView) => ({
   name: 'Crowns', components: [{ type: 'CrownHandler', crown: 'Crown' }],
   children: [{
     name: 'Crown', active: false,
     components: [
-      writeMeshView('crown', crown()),
+      writeMeshView('crown', crownMesh()),
       { type: 'RigidBody', mass: 5 },
       { type: 'BoxCollider', centre: [0, 0.35, 0], size: [1.1, 0.7, 1.1] },
       { type: 'CrownPickUp' },
@@ -139,12 +154,12 @@ const crowns = (writeMeshView) => ({
 });
 
 // Returns a tower on the inside of the road, whose head turns.
-const laserTower = (writeMeshView, angle) => ({
+const laserTowerObject = (writeMeshView, angle) => ({
   name: 'LaserTower', position: add(fieldPosition, pointAt(angle, roadInnerEdge - 3)),
-  components: [writeMeshView('tower', laserTowerBase()), { type: 'DesertPropsRotation', arcadeBanner: 'Head' }],
+  components: [writeMeshView('tower', laserTowerBaseMesh()), { type: 'DesertPropsRotation', arcadeBanner: 'Head' }],
   children: [{
     name: 'Head', position: [0, 1.15, 0], rotation: [0, angle, 0],
-    components: [writeMeshView('head', laserHead())],
+    components: [writeMeshView('head', laserHeadMesh())],
     children: [
       {
         name: 'Laser', position: [0, 0, 0.8],
@@ -155,26 +170,26 @@ const laserTower = (writeMeshView, angle) => ({
   }],
 });
 
-const field = (writeMeshView) => ({
+const fieldObject = (writeMeshView) => ({
   name: 'Field', position: fieldPosition,
   children: [
-    { name: 'Ground', components: [writeMeshView('ground', ground())] },
-    { name: 'Rail', components: [writeMeshView('rail', crashBarrier())] },
-    colliderBox('Floor', 'Road', [0, -5, 0], [800, 10, 800]),
-    ...walls(),
-    wayPoints(),
-    crowns(writeMeshView),
+    { name: 'Ground', components: [writeMeshView('ground', groundMesh())] },
+    { name: 'Rail', components: [writeMeshView('rail', crashBarrierMesh())] },
+    boxColliderObject({ name: 'Floor', tag: 'Road', position: [0, -5, 0], size: [800, 10, 800] }),
+    ...wallObjects(),
+    wayPointsObject(),
+    crownsObject(writeMeshView),
     { name: 'Ammo', components: [{ type: 'AmmoHandler', ammoLootBox: 'sets/field/crate.json' }] },
     { name: 'Burst', position: [0, 0.4, 0], components: [{ type: 'ExplodeCrown', crownCount: 24 }] },
   ],
 });
 
-const scene = (writeMeshView) => ({
+const sceneWithField = (writeMeshView) => ({
   name: 'PickupField', buildIndex: 21,
   objects: [
     { name: 'Evening', components: [{ type: 'Environment' }], children: [{ name: 'Sun', rotation: [25, 62, 0], components: [{ type: 'SunLight' }] }] },
-    field(writeMeshView),
-    laserTower(writeMeshView, 60), laserTower(writeMeshView, 240),
+    fieldObject(writeMeshView),
+    laserTowerObject(writeMeshView, 60), laserTowerObject(writeMeshView, 240),
     { template: 'cars/sample/car.json', name: 'Car', position: add(fieldPosition, [0, 0.3, roadRadius]), rotation: [0, 90, 0] },
     { name: 'Main Camera', components: [{ type: 'Camera', farDistance: 1200 }, { type: 'ChaseCamera', target: '/Car' }, { type: 'AudioListener' }] },
     { name: 'Drive', components: [{ type: 'AutoDriver', car: '/Car', wayPoints: '/Field/WayPoints' }, { type: 'DriveControls', car: '/Car', autoDriver: '.' }] },
@@ -183,7 +198,7 @@ const scene = (writeMeshView) => ({
 
 // ---- files ----
 
-export async function build(write) {
+export default async function writePickupField(write) {
   // Writes a mesh, and returns the component that shows it.
   const writeMeshView = (name, mesh) => {
     const file = `sets/field/${name}.mesh`;
@@ -195,7 +210,11 @@ export async function build(write) {
   write('resources/AmmoPosition.json', toJson(ammoPositions()));
   write('sets/field/crate.json', toJson({
     name: 'AmmoCrate', tag: 'PowerUps',
-    components: [writeMeshView('crate', ammoCrate()), { type: 'BoxCollider', isTrigger: true, centre: [0, 0.5, 0], size: [1.5, 1, 1.1] }, { type: 'AmmoPickUp' }],
+    components: [
+      writeMeshView('crate', ammoCrateMesh()),
+      { type: 'BoxCollider', isTrigger: true, centre: [0, 0.5, 0], size: [1.5, 1, 1.1] },
+      { type: 'AmmoPickUp' },
+    ],
   }));
-  write('scenes/pickup_field.json', toJson(scene(writeMeshView)));
+  write('scenes/pickup_field.json', toJson(sceneWithField(writeMeshView)));
 }

@@ -23,7 +23,7 @@ const cyan = colour('#36D6FF');
 const wholePicture = [0, 0, 1, 1];
 
 // Returns a flat body with a front and a back. `outline` lists its corners [x, y]. The shape has to be convex.
-function plate(slot, plateColour, outline, thickness) {
+function plateMesh({ slot, plateColour, outline, thickness }) {
   const mesh = new Mesh();
   const front = outline.map(([x, y]) => [x, y, thickness / 2]);
   const back = outline.map(([x, y]) => [x, y, -thickness / 2]);
@@ -50,7 +50,7 @@ const padWidth = 3.6;
 const padLength = 5.4;
 
 // Returns the plate below the arrows, with a strip of light along both sides.
-function pad(stripColour) {
+function padMesh(stripColour) {
   const mesh = new Mesh();
   const halfWidth = padWidth / 2;
   const halfLength = padLength / 2;
@@ -63,26 +63,13 @@ function pad(stripColour) {
 
 // Returns three arrows that show whether the pad pushes a car forwards (`direction` 1) or holds it back (-1). Each arrow shows
 // another part of the picture runningLight.png. The game moves the picture, so that light runs from one arrow to the next.
-function arrows(direction, arrowColours) {
+function threeArrowsMesh(direction, arrowColours) {
   const arrowCount = 3;
   const spacing = 1.65;
-  const halfWidth = 1.45;
-  const tipLength = 0.95; // from the tip to where the arrow is widest
-  const thickness = 0.75;
-  const height = 0.07;
   const mesh = new Mesh();
   for (let i = 0; i < arrowCount; i += 1) {
-    const arrow = new Mesh();
-    const tip = ((i - 1) * spacing + 0.75) * direction; // distance from the pad's middle, in the driving direction
-    for (const side of [-1, 1]) {
-      const half = [
-        { x: 0, distance: tip },
-        { x: side * halfWidth, distance: tip - tipLength * direction },
-        { x: side * halfWidth, distance: tip - (tipLength + thickness) * direction },
-        { x: 0, distance: tip - thickness * direction },
-      ];
-      arrow.addTwoSidedFace('light', arrowColours[i % arrowColours.length], ...half.map(({ x, distance }) => [x, height, -distance]));
-    }
+    const tip = ((i - 1) * spacing + 0.75) * direction;
+    const arrow = arrowMesh(tip, direction, arrowColours[i % arrowColours.length]);
     const partOfPicture = [(i + 0.5) / arrowCount, 0.5];
     for (const polygon of arrow.polygons) polygon.uvs = polygon.points.map(() => partOfPicture);
     mesh.append(arrow);
@@ -90,8 +77,27 @@ function arrows(direction, arrowColours) {
   return mesh;
 }
 
+// Returns one arrow, which looks like the letter V. `tip` is the distance of its tip from the pad's middle, in the driving direction.
+function arrowMesh(tip, direction, arrowColour) {
+  const halfWidth = 1.45;
+  const tipLength = 0.95; // from the tip to where the arrow is widest
+  const thickness = 0.75;
+  const height = 0.07;
+  const mesh = new Mesh();
+  for (const side of [-1, 1]) {
+    const halfArrow = [
+      { x: 0, distance: tip },
+      { x: side * halfWidth, distance: tip - tipLength * direction },
+      { x: side * halfWidth, distance: tip - (tipLength + thickness) * direction },
+      { x: 0, distance: tip - thickness * direction },
+    ];
+    mesh.addTwoSidedFace('light', arrowColour, ...halfArrow.map(({ x, distance }) => [x, height, -distance]));
+  }
+  return mesh;
+}
+
 // Returns the picture that moves over the arrows. One third of it is bright, the rest is dimmer.
-function runningLight() {
+function drawRunningLight() {
   const width = 48;
   const height = 4;
   const png = new PNG({ width, height });
@@ -105,7 +111,7 @@ function runningLight() {
 
 // Returns the frame of a changer, a pad that switches between boost and drag. The frame has four short posts with lights: orange
 // ones at the front, purple ones at the back.
-function changerFrame() {
+function changerFrameMesh() {
   const mesh = new Mesh();
   const corners = [{ z: padLength / 2, light: orange }, { z: -padLength / 2, light: purple }];
   for (const side of [-1, 1])
@@ -122,16 +128,17 @@ function changerFrame() {
 
 // Returns the ramp of the tracks in the colours of pickups: the mesh that is drawn (`seen`), and a simpler one for collisions
 // (`touched`).
-function pickupRamp() {
+function pickupRampMeshes() {
   const trackRamp = makeRampMeshes({ ...rampSize, height: 0.95 });
   const turnToCars = (mesh) => mesh.placedAt([0, 0, rampSize.length / 2], 180);
   const seen = new Mesh();
   for (const polygon of turnToCars(trackRamp.seen).polygons) {
     // The stripes of the ramp and its upper end reach from one side to the other. Only its two walls don't.
     const isWall = Math.abs(polygon.points[0][0] - polygon.points[2][0]) < 1;
-    const isBright = !isWall && polygon.colour[0] > 0.5;
-    const stripeColour = isBright ? cyan : dark;
-    seen.polygons.push({ ...polygon, slot: isBright ? 'light' : 'body', colour: isWall ? shade(cyan, 0.6) : stripeColour });
+    const isBrightStripe = !isWall && polygon.colour[0] > 0.5;
+    if (isWall) seen.polygons.push({ ...polygon, slot: 'body', colour: shade(cyan, 0.6) });
+    else if (isBrightStripe) seen.polygons.push({ ...polygon, slot: 'light', colour: cyan });
+    else seen.polygons.push({ ...polygon, slot: 'body', colour: dark });
   }
   return { seen, touched: turnToCars(trackRamp.touched) };
 }
@@ -139,7 +146,7 @@ function pickupRamp() {
 // ---- floating pickups ----
 
 // Returns a dark ball with a red belt and glowing spikes.
-function bomb() {
+function bombMesh() {
   const mesh = new Mesh();
   const radius = 0.62;
   const bands = 7;
@@ -150,9 +157,16 @@ function bomb() {
   };
   for (let i = 0; i < bands; i += 1) {
     const isBelt = i === beltBand;
-    mesh.addLoft(isBelt ? 'light' : 'body', isBelt ? colour('#FF3B30') : dark, [ringAt(i), ringAt(i + 1)], { top: false });
+    const band = [ringAt(i), ringAt(i + 1)];
+    if (isBelt) mesh.addLoft('light', colour('#FF3B30'), band, { top: false });
+    else mesh.addLoft('body', dark, band, { top: false });
   }
+  addSpikes(mesh, radius);
+  return mesh;
+}
 
+// Adds spikes with glowing tips to a ball with this radius.
+function addSpikes(mesh, radius) {
   const spikeDirections = [
     [1, 0.35, 0], [-1, 0.35, 0], [0, 0.35, 1], [0, 0.35, -1],
     [0.7, -0.5, 0.7], [-0.7, -0.5, 0.7], [0.7, -0.5, -0.7], [-0.7, -0.5, -0.7],
@@ -164,27 +178,27 @@ function bomb() {
     mesh.addBeam('body', colour('#4A4C68'), spikePoint(0.95), spikePoint(1.28), 0.14);
     mesh.addBeam('light', orange, spikePoint(1.28), spikePoint(1.38), 0.15);
   }
-  return mesh;
 }
 
-function coin(edgeColour) {
+function coinMesh(edgeColour) {
   const radius = 0.56;
   const outline = circlePoints(radius, 16).map(([x, , z]) => [x, z]);
-  const mesh = plate('body', edgeColour, outline, 0.12);
+  const mesh = plateMesh({ slot: 'body', plateColour: edgeColour, outline, thickness: 0.12 });
   addPictures(mesh, { halfSize: radius * 1.02, distance: 0.075 });
   return mesh;
 }
 
 // Returns a flash of lightning: two halves that overlap in the middle.
-function bolt() {
+function boltMesh() {
   const yellow = colour('#FFE14A');
   const upperHalf = [[0.12, 0.75], [0.3, 0.75], [0.1, 0.02], [-0.42, -0.06]];
   const lowerHalf = [[-0.1, 0.08], [0.42, 0.08], [-0.25, -0.75], [-0.1, -0.1]];
-  return plate('light', yellow, upperHalf, 0.2).append(plate('light', yellow, lowerHalf, 0.2));
+  const halfMesh = (outline) => plateMesh({ slot: 'light', plateColour: yellow, outline, thickness: 0.2 });
+  return halfMesh(upperHalf).append(halfMesh(lowerHalf));
 }
 
 // Returns a plus sign. Its crossbar is a little thinner than its upright, so that their faces don't flicker where they overlap.
-function plus() {
+function plusMesh() {
   const green = colour('#6DFA4A');
   return new Mesh()
     .addBox('light', green, [-0.2, -0.62, -0.14], [0.2, 0.62, 0.14])
@@ -192,7 +206,7 @@ function plus() {
 }
 
 // Returns an upright key, with its ring at the top and its teeth at the bottom.
-function key() {
+function keyMesh() {
   const mesh = new Mesh();
   const segments = 10;
   const ringHeight = 0.48;
@@ -200,24 +214,28 @@ function key() {
   const inside = circlePoints(0.17, segments);
   for (let i = 0; i < segments; i += 1) {
     const next = (i + 1) % segments;
-    const segment = [outside[i], outside[next], inside[next], inside[i]];
-    mesh.append(plate('light', gold, segment.map(([x, , z]) => [x, z + ringHeight]), 0.16));
+    const corners = [outside[i], outside[next], inside[next], inside[i]];
+    const outline = corners.map(([x, , z]) => [x, z + ringHeight]);
+    mesh.append(plateMesh({ slot: 'light', plateColour: gold, outline, thickness: 0.16 }));
   }
   mesh.addBox('light', gold, [-0.08, -0.75, -0.08], [0.08, 0.14, 0.08]); // shaft
-  mesh.addBox('light', gold, [0.08, -0.75, -0.07], [0.34, -0.6, 0.07]); // teeth
-  return mesh.addBox('light', gold, [0.08, -0.5, -0.07], [0.26, -0.36, 0.07]);
+  mesh.addBox('light', gold, [0.08, -0.75, -0.07], [0.34, -0.6, 0.07]); // long tooth
+  mesh.addBox('light', gold, [0.08, -0.5, -0.07], [0.26, -0.36, 0.07]); // short tooth
+  return mesh;
 }
 
 // Returns a purple cube with golden edges and a question mark on each of its four sides.
-function mysteryBox() {
+function mysteryBoxMesh() {
   const halfSize = 0.85;
   const mesh = new Mesh().addBox('body', purple, [-halfSize, -halfSize, -halfSize], [halfSize, halfSize, halfSize]);
   addGoldenEdges(mesh, halfSize);
 
   const questionMark = new Mesh();
   const strokes = [
-    { left: -0.3, bottom: 0.35, right: 0.3, top: 0.5 }, { left: 0.15, bottom: 0.05, right: 0.3, top: 0.35 },
-    { left: -0.07, bottom: -0.08, right: 0.3, top: 0.05 }, { left: -0.07, bottom: -0.25, right: 0.08, top: -0.08 },
+    { left: -0.3, bottom: 0.35, right: 0.3, top: 0.5 }, // at the top
+    { left: 0.15, bottom: 0.05, right: 0.3, top: 0.35 }, // down on the right
+    { left: -0.07, bottom: -0.08, right: 0.3, top: 0.05 }, // back to the middle
+    { left: -0.07, bottom: -0.25, right: 0.08, top: -0.08 }, // down in the middle
     { left: -0.07, bottom: -0.5, right: 0.08, top: -0.36 }, // dot
   ];
   for (const { left, bottom, right, top } of strokes) questionMark.addBox('light', white, [left, bottom, halfSize], [right, top, halfSize + 0.04]);
@@ -241,7 +259,7 @@ function addGoldenEdges(mesh, cubeHalfSize) {
     }
 }
 
-function card() {
+function cardMesh() {
   const mesh = new Mesh().addBox('body', orange, [-0.62, -0.42, -0.05], [0.62, 0.42, 0.05]);
   mesh.addBox('light', gold, [-0.63, 0.18, -0.06], [0.63, 0.3, 0.06]); // stripe
   addPictures(mesh, { halfSize: 0.28, distance: 0.07, offsetY: -0.1 });
@@ -249,7 +267,7 @@ function card() {
 }
 
 // Returns a bottle of nitrous with a white label and a dark valve.
-function canister(bottleColour) {
+function canisterMesh(bottleColour) {
   const sides = 10;
   const bottle = [
     { radius: 0.2, height: -0.62 }, { radius: 0.28, height: -0.56 }, { radius: 0.28, height: 0.3 },
@@ -273,7 +291,7 @@ function pointOnCircle(turns, radius, z = 0) {
 }
 
 // Returns the ring that cars drive through. It stands on the ground.
-function gate() {
+function gateMesh() {
   const mesh = new Mesh();
   const segments = 20;
   const innerRadius = 2.15;
@@ -286,17 +304,21 @@ function gate() {
   };
   for (let i = 0; i < segments; i += 1) {
     const segmentColour = i % 2 ? purple : cyan;
-    for (const z of [halfDepth, -halfDepth])
-      mesh.addTwoSidedFace('light', segmentColour, corner(i, outerRadius, z), corner(i + 1, outerRadius, z), corner(i + 1, innerRadius, z), corner(i, innerRadius, z));
-    for (const radius of [innerRadius, outerRadius])
-      mesh.addTwoSidedFace('light', shade(segmentColour, 0.7),
-        corner(i, radius, halfDepth), corner(i + 1, radius, halfDepth), corner(i + 1, radius, -halfDepth), corner(i, radius, -halfDepth));
+    const next = i + 1;
+    for (const z of [halfDepth, -halfDepth]) { // front and back
+      const face = [corner(i, outerRadius, z), corner(next, outerRadius, z), corner(next, innerRadius, z), corner(i, innerRadius, z)];
+      mesh.addTwoSidedFace('light', segmentColour, ...face);
+    }
+    for (const radius of [innerRadius, outerRadius]) { // inside and outside
+      const face = [corner(i, radius, halfDepth), corner(next, radius, halfDepth), corner(next, radius, -halfDepth), corner(i, radius, -halfDepth)];
+      mesh.addTwoSidedFace('light', shade(segmentColour, 0.7), ...face);
+    }
   }
   return mesh;
 }
 
 // Returns the spiral arms of light that turn inside a gate. The game enlarges them to fill the gate.
-function whirl() {
+function whirlMesh() {
   const mesh = new Mesh();
   const armCount = 5;
   const steps = 9; // parts of an arm, from the middle to the rim
@@ -308,23 +330,23 @@ function whirl() {
     const angle = ((arm + across) / armCount) * Math.PI * 2 + share * twist;
     return [Math.sin(angle) * share * radius, Math.cos(angle) * share * radius, 0];
   };
-  const opacity = (share) => 0.75 * Math.sin(Math.PI * Math.min(1, share + 0.08));
+  const opacityAt = (share) => 0.75 * Math.sin(Math.PI * Math.min(1, share + 0.08)); // highest between the middle and the rim
   for (let arm = 0; arm < armCount; arm += 1) {
     const armColour = arm % 2 ? purple : cyan;
     for (let i = 0; i < steps; i += 1) {
       const inner = i / steps;
       const outer = (i + 1) / steps;
-      const innerColour = [...armColour, opacity(inner)];
-      const outerColour = [...armColour, opacity(outer)];
-      mesh.addTwoSidedFace('whirl', [innerColour, outerColour, outerColour, innerColour],
-        armPoint(arm, inner, 0), armPoint(arm, outer, 0), armPoint(arm, outer, armWidth), armPoint(arm, inner, armWidth));
+      const innerColour = [...armColour, opacityAt(inner)];
+      const outerColour = [...armColour, opacityAt(outer)];
+      const corners = [armPoint(arm, inner, 0), armPoint(arm, outer, 0), armPoint(arm, outer, armWidth), armPoint(arm, inner, armWidth)];
+      mesh.addTwoSidedFace('whirl', [innerColour, outerColour, outerColour, innerColour], ...corners);
     }
   }
   return mesh;
 }
 
 // Returns a thin ring of light around a gate. Its centre is the origin.
-function halo() {
+function haloMesh() {
   const mesh = new Mesh();
   const segments = 28;
   const innerRadius = 2.56;
@@ -338,18 +360,18 @@ function halo() {
   return mesh;
 }
 
-export async function build(write) {
-  const paintedRamp = pickupRamp();
+export default async function writePickupMeshes(write) {
+  const paintedRamp = pickupRampMeshes();
   const meshes = {
-    boost: pad(orange), boostArrows: arrows(1, [orange, colour('#FFA02C'), gold]),
-    drag: pad(purple), dragArrows: arrows(-1, [purple, pink]),
-    changer: changerFrame(),
+    boost: padMesh(orange), boostArrows: threeArrowsMesh(1, [orange, colour('#FFA02C'), gold]),
+    drag: padMesh(purple), dragArrows: threeArrowsMesh(-1, [purple, pink]),
+    changer: changerFrameMesh(),
     ramp: paintedRamp.seen, rampTouched: paintedRamp.touched,
-    bomb: bomb(), key: key(), box: mysteryBox(), bolt: bolt(), plus: plus(), card: card(),
-    gate: gate(), whirl: whirl(), halo: halo(),
-    zc: coin(colour('#C47A10')), qp: coin(colour('#0C7F80')), // the two currencies
-    nitrous1: canister(colour('#FF3CF0')), nitrous2: canister(colour('#3CF04A')),
+    bomb: bombMesh(), key: keyMesh(), box: mysteryBoxMesh(), bolt: boltMesh(), plus: plusMesh(), card: cardMesh(),
+    gate: gateMesh(), whirl: whirlMesh(), halo: haloMesh(),
+    zc: coinMesh(colour('#C47A10')), qp: coinMesh(colour('#0C7F80')), // the two currencies
+    nitrous1: canisterMesh(colour('#FF3CF0')), nitrous2: canisterMesh(colour('#3CF04A')),
   };
   for (const [name, mesh] of Object.entries(meshes)) write(`resources/PowerUps/${name}.mesh`, mesh.toFile());
-  write('resources/PowerUps/runningLight.png', runningLight());
+  write('resources/PowerUps/runningLight.png', drawRunningLight());
 }

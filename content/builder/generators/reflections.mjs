@@ -1,7 +1,7 @@
 // Draws what cars reflect during a race: sky, buildings or rocks, and ground, for each map and time of day.
 //
 // A picture consists of six square sides, see EnvironmentSettings::reflections. They show simple surroundings that are not those of the
-// real track. `Surroundings` returns the colour in any direction, and build() asks it for every pixel.
+// real track. `Surroundings` returns the colour in any direction, and drawSide() asks it for every pixel.
 // Headings are degrees clockwise from +z, elevations are degrees above the horizon.
 import { createRequire } from 'node:module';
 import { clamp, colour, cross, dot, mix, normalize, Random, shade, smoothstep } from '../lib/vector.mjs';
@@ -105,10 +105,13 @@ class Surroundings {
     return this.isCity ? this.#houseColour(houseOrRock, heading, elevation) : this.#rockColour(houseOrRock, elevation);
   }
 
-  // Returns the nearest house or rock in a direction.
+  // Returns the nearest house or rock in a direction, or undefined if there is only sky.
   #findHouseOrRock(heading, elevation) {
     const inset = this.isCity ? 0 : elevation * 0.35; // rocks are narrower at the top
-    return this.housesOrRocks.find(({ from, to, height }) => heading >= from + inset && heading < to - inset && elevation < height);
+    return this.housesOrRocks.find(({ from, to, height }) => {
+      const isBetweenSides = heading >= from + inset && heading < to - inset;
+      return isBetweenSides && elevation < height;
+    });
   }
 
   #wallColour({ variant, isFar }) {
@@ -153,13 +156,16 @@ class Surroundings {
   #cloudCover(heading, elevation) {
     const wideWaves = Math.sin(heading * 6 + Math.sin(elevation * 0.16) * 2) + Math.sin(heading * 3 - elevation * 0.21);
     const waves = wideWaves + Math.sin(elevation * 0.5 + heading * 10) * 0.4;
-    return smoothstep(0.7, 1.7, waves) * this.clouds * smoothstep(8, 24, elevation) * smoothstep(84, 64, elevation);
+    const cloudiness = smoothstep(0.7, 1.7, waves);
+    const fadeToHorizon = smoothstep(8, 24, elevation);
+    const fadeToZenith = smoothstep(84, 64, elevation);
+    return cloudiness * this.clouds * fadeToHorizon * fadeToZenith;
   }
 }
 
 // ---- Pictures ----
 
-export async function build(write) {
+export default async function writeReflectionPictures(write) {
   for (const [name, picture] of Object.entries(pictures)) {
     const surroundings = new Surroundings(name, picture);
     const png = new PNG({ width: sideSize * sides.length, height: sideSize, colorType: 2 });
@@ -174,7 +180,8 @@ function drawSide(png, left, { forward, up }, surroundings) {
   const colourAt = (x, y) => { // pixels from the upper left corner of the side
     const across = (x / sideSize) * 2 - 1;
     const down = (y / sideSize) * 2 - 1;
-    return surroundings.colourAt(normalize(forward.map((part, axis) => part + right[axis] * across - up[axis] * down)));
+    const direction = forward.map((part, axis) => part + right[axis] * across - up[axis] * down);
+    return surroundings.colourAt(normalize(direction));
   };
   for (let y = 0; y < sideSize; y += 1)
     for (let x = 0; x < sideSize; x += 1) {
@@ -182,8 +189,9 @@ function drawSide(png, left, { forward, up }, surroundings) {
       const average = averageOf([
         colourAt(x + 0.25, y + 0.25), colourAt(x + 0.75, y + 0.25), colourAt(x + 0.25, y + 0.75), colourAt(x + 0.75, y + 0.75),
       ]);
+      const [red, green, blue] = average.map((part) => clamp(Math.round(part * 255), 0, 255));
       const opaque = 255;
-      png.data.set([...average.map((part) => clamp(Math.round(part * 255), 0, 255)), opaque], (y * png.width + left + x) * 4);
+      png.data.set([red, green, blue, opaque], (y * png.width + left + x) * 4);
     }
 }
 

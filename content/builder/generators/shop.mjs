@@ -2,9 +2,9 @@
 //
 // The goods are small 3D models, seen from above at an angle (lib/modelPicture.mjs). They stand on the ground at y = 0, and their front
 // looks towards -z. The backend serves most of the pictures, because it decides what is for sale.
-import { area, circle as disc, drawPicture, layer, radialGradient, verticalGradient } from '../lib/drawing.mjs';
+import { drawPicture, filledCircle, filledPath, radialGradient, transparentGroup, verticalGradient } from '../lib/drawing.mjs';
 import { circlePoints, Mesh } from '../lib/mesh.mjs';
-import { toPng } from '../lib/modelPicture.mjs';
+import { drawMesh } from '../lib/modelPicture.mjs';
 import { carFiles } from '../lib/sources.mjs';
 import { colour } from '../lib/vector.mjs';
 import { wholeCarMesh } from './cars/index.mjs';
@@ -25,17 +25,19 @@ const gem = [
 ];
 
 // Returns a star. `innerRadius` is the distance from the centre to the corners between its points.
-function star(pointCount, innerRadius) {
+function starSign(pointCount, innerRadius) {
   const cornerAt = (step, radius) => { // even steps are points of the star, and odd ones are between them
     const angle = (step * Math.PI) / pointCount;
     return [Math.sin(angle) * radius, Math.cos(angle) * radius];
   };
-  return Array.from({ length: pointCount }, (_, i) =>
-    [[0, 0], cornerAt(i * 2 - 1, innerRadius), cornerAt(i * 2, 0.95), cornerAt(i * 2 + 1, innerRadius)]);
+  return Array.from({ length: pointCount }, (_, i) => {
+    const pointStep = i * 2;
+    return [[0, 0], cornerAt(pointStep - 1, innerRadius), cornerAt(pointStep, 0.95), cornerAt(pointStep + 1, innerRadius)];
+  });
 }
 
 // Returns a straight bar between two points, as one polygon of a sign.
-function bar([startX, startY], [endX, endY], halfWidth) {
+function barOfSign([startX, startY], [endX, endY], halfWidth) {
   const length = Math.hypot(endX - startX, endY - startY);
   // From the middle of the bar to its right edge
   const sideX = ((endY - startY) / length) * halfWidth;
@@ -48,20 +50,22 @@ function bar([startX, startY], [endX, endY], halfWidth) {
 // The coins look like the signs beside the player's balance (emblems.mjs).
 const currencies = {
   zc: { face: '#FFEE7A', edge: '#D98A14', signColour: '#B86A08', sign: lightning },
-  li: { face: '#D070FF', edge: '#7C2A9E', signColour: '#5E1C86', sign: star(4, 0.34) },
+  li: { face: '#D070FF', edge: '#7C2A9E', signColour: '#5E1C86', sign: starSign(4, 0.34) },
   qp: { face: '#3FE0CF', edge: '#0E8685', signColour: '#085E60', sign: gem },
 };
 
 // Returns a coin that lies on the ground. Its diameter is 1.
-function coin(currency) {
+function coinMesh(currency) {
   const { face, edge, signColour, sign } = currencies[currency];
+  const discs = [
+    { radius: 0.5, bottom: 0, top: 0.11, sideColour: edge, topColour: face },
+    // Two thin discs on the face. The upper one covers all but a thin circle of the lower one.
+    { radius: 0.4, bottom: 0.111, top: 0.112, sideColour: edge, topColour: edge },
+    { radius: 0.37, bottom: 0.113, top: 0.114, sideColour: face, topColour: face },
+  ];
   const mesh = new Mesh();
-  const addDisc = (radius, bottom, top, sideColour, topColour) =>
+  for (const { radius, bottom, top, sideColour, topColour } of discs)
     mesh.addLoft('', colour(sideColour), [circlePoints(radius, 28, bottom), circlePoints(radius, 28, top)], { topColour: colour(topColour) });
-  addDisc(0.5, 0, 0.11, edge, face);
-  // Two thin discs on the face. The upper one covers all but a thin circle of the lower one.
-  addDisc(0.4, 0.111, 0.112, edge, edge);
-  addDisc(0.37, 0.113, 0.114, face, face);
 
   const signRadius = 0.32;
   for (const polygon of sign) mesh.addFace('', colour(signColour), ...polygon.map(([x, y]) => [x * signRadius, 0.12, y * signRadius]));
@@ -78,13 +82,13 @@ export const coinHeaps = [
   ],
 ];
 
-export function coinHeap(currency, stacks) {
+export function coinHeapMesh(currency, stacks) {
   const mesh = new Mesh();
   for (const { x, z, coins } of stacks)
     for (let i = 0; i < coins; i += 1) {
       const shiftX = Math.sin(i * 2.3 + x) * 0.035; // the coins don't lie exactly above each other
       const shiftZ = Math.cos(i * 1.7 + z) * 0.035;
-      mesh.append(coin(currency).moved([x + shiftX, i * 0.125, z + shiftZ]));
+      mesh.append(coinMesh(currency).moved([x + shiftX, i * 0.125, z + shiftZ]));
     }
   return mesh;
 }
@@ -99,8 +103,10 @@ export const crateTypes = [
 ];
 
 // Returns a closed crate with a sloping lid, two bands around it, and a glowing lock.
-export function crate({ wood, grooves, bands }) {
-  const [halfWidth, halfDepth, height] = [0.85, 0.6, 0.78]; // without the lid
+export function crateMesh({ wood, grooves, bands }) {
+  const halfWidth = 0.85;
+  const halfDepth = 0.6;
+  const height = 0.78; // without the lid
   // `y` is the height above the rest of the crate, and `overhang` is how far the lid or band stands out there.
   const lidProfile = [{ y: 0, overhang: 0.05 }, { y: 0.1, overhang: 0.05 }, { y: 0.3, overhang: -0.16 }];
   const bandProfile = [{ y: 0, overhang: 0.09 }, { y: 0.13, overhang: 0.09 }, { y: 0.33, overhang: -0.14 }];
@@ -110,25 +116,29 @@ export function crate({ wood, grooves, bands }) {
   addBox(wood, [-halfWidth, 0, -halfDepth], [halfWidth, height, halfDepth]);
   for (const y of [0.26, 0.52]) // the grooves between the boards
     addBox(grooves, [-halfWidth - 0.004, y - 0.015, -halfDepth - 0.004], [halfWidth + 0.004, y + 0.015, halfDepth + 0.004]);
-  mesh.addLoft('', colour(wood), lidProfile.map(({ y, overhang }) => levelRectangle(0, halfWidth + overhang, halfDepth + overhang, height + y)));
+  const lidRings = lidProfile.map(({ y, overhang }) =>
+    levelRectangle({ middleX: 0, halfWidth: halfWidth + overhang, halfDepth: halfDepth + overhang, y: height + y }));
+  mesh.addLoft('', colour(wood), lidRings);
 
   for (const x of [-0.62, 0.62]) {
     addBox(bands, [x - 0.1, 0, -halfDepth - 0.03], [x + 0.1, height, halfDepth + 0.03]);
-    mesh.addLoft('', colour(bands), bandProfile.map(({ y, overhang }) => levelRectangle(x, 0.11, halfDepth + overhang, height + y)));
+    const ringsOnLid = bandProfile.map(({ y, overhang }) =>
+      levelRectangle({ middleX: x, halfWidth: 0.11, halfDepth: halfDepth + overhang, y: height + y }));
+    mesh.addLoft('', colour(bands), ringsOnLid);
   }
   addBox(bands, [-0.17, height - 0.26, -halfDepth - 0.1], [0.17, height + 0.13, -halfDepth]); // lock
-  mesh.addBox('lamp', [1, 1, 1], [-0.06, height - 0.14, -halfDepth - 0.12], [0.06, height + 0.02, -halfDepth - 0.09]);
+  mesh.addBox('lamp', [1, 1, 1], [-0.06, height - 0.14, -halfDepth - 0.12], [0.06, height + 0.02, -halfDepth - 0.09]); // light on the lock
   return mesh.placedAt([0, 0, 0], 28); // turned, so that one side is visible, too
 }
 
-function levelRectangle(middleX, halfWidth, halfDepth, y) {
+function levelRectangle({ middleX, halfWidth, halfDepth, y }) {
   return [[-1, -1], [-1, 1], [1, 1], [1, -1]].map(([x, z]) => [middleX + x * halfWidth, y, z * halfDepth]);
 }
 
 // ---- Cards and blueprints ----
 
 // Returns an upright card with a sign on its front.
-function card({ face, edge, signColour, sign }) {
+function cardMesh({ face, edge, signColour, sign }) {
   const signRadius = 0.4;
   const mesh = new Mesh()
     .addBox('', colour(edge), [-0.62, 0, -0.05], [0.62, 1.5, 0.05])
@@ -137,12 +147,12 @@ function card({ face, edge, signColour, sign }) {
   return mesh.placedAt([0, 0, 0], 22);
 }
 
-const premiumPass = () => card({ face: '#FFC93C', edge: '#B9660A', signColour: '#FFFFFF', sign: star(5, 0.42) });
+const premiumPassMesh = () => cardMesh({ face: '#FFC93C', edge: '#B9660A', signColour: '#FFFFFF', sign: starSign(5, 0.42) });
 
 // Returns a card with a red cross, for a game without advertisements.
-function noAdvertisements() {
-  const cross = [bar([-0.8, -0.8], [0.8, 0.8], 0.13), bar([-0.8, 0.8], [0.8, -0.8], 0.13)];
-  return card({ face: '#F4ECE4', edge: '#F0384B', signColour: '#F0384B', sign: cross });
+function noAdvertisementsMesh() {
+  const cross = [barOfSign([-0.8, -0.8], [0.8, 0.8], 0.13), barOfSign([-0.8, 0.8], [0.8, -0.8], 0.13)];
+  return cardMesh({ face: '#F4ECE4', edge: '#F0384B', signColour: '#F0384B', sign: cross });
 }
 
 // The colours of a car's parts on its blueprint: white and light blue, like lines on blue paper. Other parts have the colour of `dark`.
@@ -151,7 +161,7 @@ const blueprintColours = {
   tail: '#CFEBFF', plate: '#FFFFFF', rim: '#D5EEFF', chrome: '#FFFFFF', strip: '#FFFFFF',
 };
 
-function blueprint(car) {
+function blueprintMesh(car) {
   const mesh = wholeCarMesh(car);
   mesh.polygons = mesh.polygons.map((polygon) => {
     const partColour = blueprintColours[polygon.slot] ?? blueprintColours.dark;
@@ -163,16 +173,16 @@ function blueprint(car) {
 // ---- Backgrounds ----
 
 // Returns a gradient with a diagonal reflection.
-function shinyBackground(...colours) {
+function drawShinyBackground(...colours) {
   return drawPicture(256, 256, [
     verticalGradient('background', ...colours),
-    area('M0 0H256V256H0Z', 'url(#background)'),
-    layer(0.07, area('M0 150L170 0H236L0 208ZM0 232L262 0H290L0 256Z', '#FFFFFF')),
+    filledPath('M0 0H256V256H0Z', 'url(#background)'),
+    transparentGroup(0.07, filledPath('M0 150L170 0H236L0 208ZM0 232L262 0H290L0 256Z', '#FFFFFF')),
   ]);
 }
 
 // Returns blue paper with a grid.
-function blueprintPaper() {
+function drawBlueprintPaper() {
   const gridLines = Array.from({ length: 24 }, (_, i) => {
     const x = i * 16;
     const y = i * 16 + (i % 2 ? 128 : 0); // half of the lines are further down, so that the grid reaches the lower edge
@@ -181,20 +191,20 @@ function blueprintPaper() {
   });
   return drawPicture(360, 512, [
     verticalGradient('paper', '#2F7BD8', '#154A9E'),
-    area('M0 0H360V512H0Z', 'url(#paper)'),
+    filledPath('M0 0H360V512H0Z', 'url(#paper)'),
     gridLines,
   ]);
 }
 
-function glow() {
+function drawGlow() {
   return drawPicture(128, 128, [
     radialGradient('glow', [{ at: 0, opacity: 0.5 }, { at: 1, opacity: 0 }]),
-    disc({ x: 64, y: 64 }, 64, 'url(#glow)'),
+    filledCircle({ x: 64, y: 64 }, 64, 'url(#glow)'),
   ]);
 }
 
 // Returns eight golden rays around the centre.
-function rays() {
+function drawRays() {
   const centre = 256;
   const edgeAt = (angle) => `${centre + Math.sin(angle) * 256} ${centre + Math.cos(angle) * 256}`;
   const outlines = Array.from({ length: 8 }, (_, i) => {
@@ -204,33 +214,33 @@ function rays() {
   const stops = [{ at: 0, colour: '#FFE9A8', opacity: 0.85 }, { at: 1, colour: '#FFC93C', opacity: 0 }];
   return drawPicture(512, 512, [
     radialGradient('ray', stops, `gradientUnits="userSpaceOnUse" cx="${centre}" cy="${centre}" r="250"`),
-    outlines.map((outline) => area(outline, 'url(#ray)')),
+    outlines.map((outline) => filledPath(outline, 'url(#ray)')),
   ]);
 }
 
-export async function build(write, read) {
-  const writeModel = (name, mesh, pixelsPerMetre) => write(`served/pictures/shop/${name}.png`, toPng(mesh, pixelsPerMetre));
+export default async function writeShopPictures(write, read) {
+  const writeModel = (name, mesh, pixelsPerMetre) => write(`served/pictures/shop/${name}.png`, drawMesh(mesh, pixelsPerMetre));
   for (const currency of Object.keys(currencies))
-    coinHeaps.forEach((heap, i) => writeModel(`${currency}-${i + 1}`, coinHeap(currency, heap), 120));
-  crateTypes.forEach((type, i) => writeModel(`crate-${i}`, crate(type), 170));
-  writeModel('pass', premiumPass(), 170);
-  writeModel('no-ads', noAdvertisements(), 170);
+    coinHeaps.forEach((heap, i) => writeModel(`${currency}-${i + 1}`, coinHeapMesh(currency, heap), 120));
+  crateTypes.forEach((type, i) => writeModel(`crate-${i}`, crateMesh(type), 170));
+  writeModel('pass', premiumPassMesh(), 170);
+  writeModel('no-ads', noAdvertisementsMesh(), 170);
   for (const file of carFiles()) {
     const car = JSON.parse(read(`source/cars/${file}`));
-    write(`ui/pictures/blueprint-${parseInt(file, 10)}.png`, toPng(blueprint(car), 80));
+    write(`ui/pictures/blueprint-${parseInt(file, 10)}.png`, drawMesh(blueprintMesh(car), 80));
   }
 
   const backgrounds = {
-    'card-1': shinyBackground('#5468D8', '#2A3788'),
-    'card-2': shinyBackground('#A85BD8', '#5A2C98'),
-    'card-3': shinyBackground('#D0488E', '#7A2070'),
-    'card-4': shinyBackground('#1CC8B7', '#0C6F74'),
-    'card-5': shinyBackground('#FF9A4A', '#C8322E'),
-    'card-back': shinyBackground('#35417E', '#171D3D'),
-    night: shinyBackground('#3A2F78', '#12162E', '#0A0D20'),
-    blueprint: blueprintPaper(),
-    glow: glow(),
-    rays: rays(),
+    'card-1': drawShinyBackground('#5468D8', '#2A3788'),
+    'card-2': drawShinyBackground('#A85BD8', '#5A2C98'),
+    'card-3': drawShinyBackground('#D0488E', '#7A2070'),
+    'card-4': drawShinyBackground('#1CC8B7', '#0C6F74'),
+    'card-5': drawShinyBackground('#FF9A4A', '#C8322E'),
+    'card-back': drawShinyBackground('#35417E', '#171D3D'),
+    night: drawShinyBackground('#3A2F78', '#12162E', '#0A0D20'),
+    blueprint: drawBlueprintPaper(),
+    glow: drawGlow(),
+    rays: drawRays(),
   };
   for (const [name, picture] of Object.entries(backgrounds)) write(`ui/pictures/shop/${name}.png`, picture);
 }

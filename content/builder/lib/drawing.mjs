@@ -16,19 +16,20 @@ export function drawPicture(width, height, shapes) {
 // ---- Shapes ----
 
 // Returns a filled shape. Its outline is SVG path data, such as 'M0 0L10 10L0 20Z'.
-export const area = (outline, fill, opacity = 1) => `<path d="${outline}" fill="${fill}" fill-opacity="${opacity}"/>`;
+export const filledPath = (outline, fill, opacity = 1) => `<path d="${outline}" fill="${fill}" fill-opacity="${opacity}"/>`;
 
 // Returns a line along SVG path data. Its ends are 'round', or 'butt' for flat ones.
-export function line(path, colour, width, ends = 'round') {
+export function linePath(path, colour, width, ends = 'round') {
   return `<path d="${path}" fill="none" stroke="${colour}" stroke-width="${width}" stroke-linecap="${ends}" stroke-linejoin="round"/>`;
 }
 
-export const circle = ({ x, y }, radius, fill, opacity = 1) => `<circle cx="${x}" cy="${y}" r="${radius}" fill="${fill}" fill-opacity="${opacity}"/>`;
+export const filledCircle = ({ x, y }, radius, fill, opacity = 1) =>
+  `<circle cx="${x}" cy="${y}" r="${radius}" fill="${fill}" fill-opacity="${opacity}"/>`;
 
-export const polygon = (corners, fill, opacity) => area(`M${corners.map(({ x, y }) => `${x} ${y}`).join('L')}Z`, fill, opacity);
+export const filledPolygon = (corners, fill, opacity) => filledPath(`M${corners.map(({ x, y }) => `${x} ${y}`).join('L')}Z`, fill, opacity);
 
 // Returns the shapes as one transparent shape. It has the same opacity everywhere, also where the shapes overlap.
-export const layer = (opacity, ...shapes) => `<g opacity="${opacity}">${shapes.flat(Infinity).join('')}</g>`;
+export const transparentGroup = (opacity, ...shapes) => `<g opacity="${opacity}">${shapes.flat(Infinity).join('')}</g>`;
 
 // ---- Gradients ----
 

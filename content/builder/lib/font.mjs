@@ -13,7 +13,7 @@ export function unpackWoff(file) {
   const fontType = packed.readUInt32BE(4);
   const tableCount = packed.readUInt16BE(12);
   const tables = Array.from({ length: tableCount }, (_, i) => readTable(packed, woff.headerSize + i * woff.entrySize));
-  return Buffer.concat([fontHeader(fontType, tableCount), tableDirectory(tables), ...tables.map(({ bytes }) => padded(bytes))]);
+  return Buffer.concat([fontHeader(fontType, tableCount), tableDirectory(tables), ...tables.map(({ bytes }) => paddedTable(bytes))]);
 }
 
 // An entry has five fields of 4 bytes: name, start, packed length, length and checksum.
@@ -52,10 +52,10 @@ function tableDirectory(tables) {
     directory.writeUInt32BE(checksum, entryStart + 4);
     directory.writeUInt32BE(tableStart, entryStart + 8);
     directory.writeUInt32BE(bytes.length, entryStart + 12);
-    tableStart += padded(bytes).length;
+    tableStart += paddedTable(bytes).length;
   });
   return directory;
 }
 
 // Adds zeros to the end of a table, because the next one has to begin at a multiple of 4 bytes.
-const padded = (bytes) => Buffer.concat([bytes, Buffer.alloc((4 - (bytes.length % 4)) % 4)]);
+const paddedTable = (bytes) => Buffer.concat([bytes, Buffer.alloc((4 - (bytes.length % 4)) % 4)]);

@@ -32,7 +32,8 @@ export class Mesh {
   // Adds a rectangle with a part of the material's picture. The part's borders are fractions of the picture's size.
   // The first corner is the lower left one.
   addTexturedFace(slot, [left, top, right, bottom], ...points) {
-    this.polygons.push({ slot, colour: [1, 1, 1], points, uvs: [[left, bottom], [left, top], [right, top], [right, bottom]] });
+    const uvs = [[left, bottom], [left, top], [right, top], [right, bottom]];
+    this.polygons.push({ slot, colour: [1, 1, 1], points, uvs });
     return this;
   }
 
@@ -42,16 +43,18 @@ export class Mesh {
   }
 
   // Adds a surface through a grid of points[row][column]. As seen from the front, columns go to the right and rows go up.
-  // `look(row, column)` returns [slot, colour] for the cell above and to the right of that point, or nothing for a hole.
+  // `slotAndColourAt(row, column)` returns [slot, colour] for the cell above and to the right of that point, or nothing for a hole.
   // `uvs` is a grid like `points`.
-  addSheet(points, look, uvs) {
+  addSheet(points, slotAndColourAt, uvs) {
+    const cornersOfCell = (grid, row, column) =>
+      [grid[row][column], grid[row + 1][column], grid[row + 1][column + 1], grid[row][column + 1]];
     for (let row = 0; row + 1 < points.length; row += 1)
       for (let column = 0; column + 1 < points[row].length; column += 1) {
-        const slotAndColour = look(row, column);
-        if (!slotAndColour) continue;
-        const cornersIn = (grid) => [grid[row][column], grid[row + 1][column], grid[row + 1][column + 1], grid[row][column + 1]];
-        this.addFace(...slotAndColour, ...cornersIn(points));
-        if (uvs) this.polygons.at(-1).uvs = cornersIn(uvs);
+        const slotAndColour = slotAndColourAt(row, column);
+        const isHole = !slotAndColour;
+        if (isHole) continue;
+        this.addFace(...slotAndColour, ...cornersOfCell(points, row, column));
+        if (uvs) this.polygons.at(-1).uvs = cornersOfCell(uvs, row, column);
       }
     return this;
   }
@@ -89,10 +92,11 @@ export class Mesh {
   addBeam(slot, colour, from, to, thickness) {
     const direction = normalize(sub(to, from));
     const isUpright = Math.abs(direction[1]) > 0.9;
-    const side = scale(normalize(cross(isUpright ? [0, 0, 1] : [0, 1, 0], direction)), thickness / 2);
+    const notParallel = isUpright ? [0, 0, 1] : [0, 1, 0]; // any direction that differs from the beam's
+    const side = scale(normalize(cross(notParallel, direction)), thickness / 2);
     const up = scale(normalize(cross(direction, side)), thickness / 2);
-    const squareAround = (centre) =>
-      [[1, 1], [1, -1], [-1, -1], [-1, 1]].map(([sideways, upwards]) => add(centre, add(scale(side, sideways), scale(up, upwards))));
+    const cornersFromCentre = [add(side, up), sub(side, up), sub(scale(side, -1), up), sub(up, side)];
+    const squareAround = (centre) => cornersFromCentre.map((corner) => add(centre, corner));
 
     const start = squareAround(from);
     const end = squareAround(to);
@@ -142,12 +146,12 @@ export class Mesh {
   transformed(place, isMirrored = false) {
     const copy = new Mesh();
     copy.polygons = this.polygons.map((polygon) => {
-      const points = polygon.points.map((point) => place(point));
-      const normals = polygon.normals?.map((normal, i) => {
-        const placedTip = place(add(polygon.points[i], normal));
-        return normalize(sub(placedTip, points[i]));
-      });
-      const placed = { ...polygon, points, ...(normals && { normals }) };
+      const placed = { ...polygon, points: polygon.points.map((point) => place(point)) };
+      if (polygon.normals)
+        placed.normals = polygon.normals.map((normal, i) => {
+          const placedTip = place(add(polygon.points[i], normal));
+          return normalize(sub(placedTip, placed.points[i]));
+        });
       return isMirrored ? turnedOver(placed) : placed;
     });
     return copy;
@@ -184,14 +188,11 @@ export class Mesh {
 
 // Returns the polygon with its front and back swapped.
 function turnedOver(polygon) {
-  const { colour, points, uvs, normals } = polygon;
-  return {
-    ...polygon,
-    colour: hasColourPerCorner(polygon) ? [...colour].reverse() : colour,
-    points: [...points].reverse(),
-    ...(uvs && { uvs: [...uvs].reverse() }),
-    ...(normals && { normals: [...normals].reverse() }),
-  };
+  const result = { ...polygon, points: [...polygon.points].reverse() };
+  if (polygon.uvs) result.uvs = [...polygon.uvs].reverse();
+  if (polygon.normals) result.normals = [...polygon.normals].reverse();
+  if (hasColourPerCorner(polygon)) result.colour = [...polygon.colour].reverse();
+  return result;
 }
 
 // Returns the corners of a horizontal regular polygon, clockwise as seen from above. The first one is at +z from the centre.

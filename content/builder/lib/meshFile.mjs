@@ -17,20 +17,21 @@ export function meshFileOf(polygons, { crease, uv, reach, tolerance, shading }) 
   const faces = (isSimplified ? withoutGaps(polygons) : polygons)
     .map((polygon) => ({ ...polygon, normal: normalOf(polygon.points) }))
     .filter(({ normal }) => length(normal) > 0.5); // polygons without area have no normal
-  const normalAt = crease > 0 ? smoothNormals(faces, crease) : (face) => face.normal;
+  const facesAtPoints = crease > 0 ? groupByPoint(faces) : null; // only smooth normals need it
 
   const vertices = new VertexList();
   const indicesOfSlots = new Map();
   for (const face of faces) {
-    const corners = face.points.map((point, i) => vertices.add(vertexOf(face, i, normalAt, uv)));
+    const normals = normalsAtCorners(face, facesAtPoints, crease);
+    const corners = face.points.map((_, corner) => vertices.add(vertexOf(face, corner, normals[corner], uv)));
     const triangles = isSimplified ? trianglesOf(face.points, face.normal) : fanOf(face.points);
     if (!indicesOfSlots.has(face.slot)) indicesOfSlots.set(face.slot, []);
     indicesOfSlots.get(face.slot).push(...triangles.flat().map((i) => corners[i]));
   }
 
   const mesh = { vertices: vertices.list, indicesOfSlots };
-  const finished = isSimplified ? simplified(mesh, tolerance, shading) : mesh;
-  return bytesOf([...finished.vertices, ...reach.map(unusedVertexAt)], finished.indicesOfSlots);
+  const finished = isSimplified ? simplifiedMesh(mesh, tolerance, shading) : mesh;
+  return meshFileBytes([...finished.vertices, ...reach.map(unusedVertexAt)], finished.indicesOfSlots);
 }
 
 // ---- Vertices ----
@@ -51,26 +52,38 @@ class VertexList {
   }
 }
 
-// Returns a function (face, corner) that calculates the normal at a corner of a face. The result is the average of the normals of all
-// faces that meet there. Faces don't count if the angle between them and this face is larger than `crease`, in degrees.
-function smoothNormals(faces, crease) {
-  const minCosine = Math.cos((crease * Math.PI) / 180);
-  const positionKey = (point) => point.map((value) => Math.round(value * 2000)).join(); // rounds to half a millimetre
-  const facesAt = new Map();
-  for (const face of faces)
-    for (const key of new Set(face.points.map(positionKey))) {
-      if (!facesAt.has(key)) facesAt.set(key, []);
-      facesAt.get(key).push(face);
-    }
-  return (face, corner) => {
-    const smoothFaces = facesAt.get(positionKey(face.points[corner])).filter((other) => dot(other.normal, face.normal) >= minCosine);
-    return normalize(smoothFaces.map((other) => scale(other.normal, areaOf(other.points))).reduce(add)); // large faces count more
-  };
+// Returns the normal at each corner of a face.
+function normalsAtCorners(face, facesAtPoints, crease) {
+  if (face.normals) return face.normals.map((normal) => roundedNormal(normal, 1024));
+  if (crease === 0) return face.points.map(() => roundedNormal(face.normal, 64));
+  return face.points.map((point) => roundedNormal(smoothNormal(face, facesAtPoints.get(pointKey(point)), crease), 64));
 }
 
-function vertexOf(face, corner, normalAt, uvOf) {
+// Returns the average normal of the faces that meet at a corner of `face`. Faces don't count if the angle between them and this face is
+// larger than `crease`, in degrees.
+function smoothNormal(face, facesAtCorner, crease) {
+  const minCosine = Math.cos((crease * Math.PI) / 180);
+  const smoothFaces = facesAtCorner.filter((other) => dot(other.normal, face.normal) >= minCosine);
+  const weightedNormals = smoothFaces.map((other) => scale(other.normal, areaOf(other.points))); // large faces count more
+  return normalize(weightedNormals.reduce(add));
+}
+
+// Returns a map from the key of each point to the faces that have a corner there.
+function groupByPoint(faces) {
+  const facesAtPoints = new Map();
+  for (const face of faces)
+    for (const key of new Set(face.points.map(pointKey))) {
+      if (!facesAtPoints.has(key)) facesAtPoints.set(key, []);
+      facesAtPoints.get(key).push(face);
+    }
+  return facesAtPoints;
+}
+
+// Returns the same text for all points within about half a millimetre.
+const pointKey = (point) => point.map((value) => Math.round(value * 2000)).join();
+
+function vertexOf(face, corner, normal, uvOf) {
   const point = face.points[corner];
-  const normal = face.normals ? rounded(face.normals[corner], 1024) : rounded(normalAt(face, corner), 64);
   const uv = face.uvs?.[corner] ?? uvOf(point, normal);
   const [red, green, blue, alpha = 1] = hasColourPerCorner(face) ? face.colour[corner] : face.colour;
 
@@ -81,7 +94,7 @@ function vertexOf(face, corner, normalAt, uvOf) {
 }
 
 // Rounds a normal to multiples of 1 / `steps`. Neighbouring faces with almost the same normal can then share vertices.
-const rounded = (normal, steps) => normal.map((part) => Math.round(part * steps) / steps);
+const roundedNormal = (normal, steps) => normal.map((part) => Math.round(part * steps) / steps);
 
 // Returns a vertex that no triangle uses. It only makes the bounds of the mesh larger.
 function unusedVertexAt(point) {
@@ -97,7 +110,7 @@ function writeFloats(vertex, values) {
 // ---- Simplifying ----
 
 // Returns the mesh with fewer triangles, and without the vertices that are then unused. Mesh.toFile describes `tolerance` and `shading`.
-function simplified({ vertices, indicesOfSlots }, tolerance, shading) {
+function simplifiedMesh({ vertices, indicesOfSlots }, tolerance, shading) {
   const positions = new Float32Array(vertices.flatMap((vertex) => readFloats(vertex, 0, 3)));
   const attributes = new Float32Array(vertices.flatMap(attributesOf));
   // If an attribute changes by 1, this counts as much as if the vertex had moved by the attribute's weight in metres.
@@ -136,7 +149,7 @@ const readFloats = (vertex, first, count) => Array.from({ length: count }, (_, i
 
 // ---- The file ----
 
-function bytesOf(vertices, indicesOfSlots) {
+function meshFileBytes(vertices, indicesOfSlots) {
   const slots = [...indicesOfSlots].flatMap(([slot, indices]) => [
     uint32(Buffer.byteLength(slot)), Buffer.from(slot),
     uint32(indices.length), Buffer.from(new Uint32Array(indices).buffer),

@@ -28,16 +28,16 @@ const samplesPerPixel = 4; // in each direction
 // Returns the bytes of a PNG file that is just large enough for the mesh. Besides the usual fields, polygons can have:
 //   paintAt   function that returns the colour at a position [u, v]. The polygon needs `uvs` for it.
 //   gloss     from 0 to 1: how much the surface reflects the sky, like car paint
-export function toPng(mesh, pixelsPerMetre) {
+export function drawMesh(mesh, pixelsPerMetre) {
   const triangles = mesh.polygons.flatMap((polygon) => projectedTriangles(polygon, pixelsPerMetre * samplesPerPixel));
   const frame = frameAround(triangles);
-  return pngOf(drawTriangles(triangles, frame), frame);
+  return averageToPng(drawTriangles(triangles, frame), frame);
 }
 
 // ---- Colours ----
 
 // Returns a function that turns the colour of a surface with this normal into the colour that the camera sees.
-function lightingOf(normal, gloss) {
+function lightingFunctionFor(normal, gloss) {
   const sunShare = clamp(dot(normal, toSun) * 0.9 + 0.25, 0, 1);
   const light = mix(shadowLight, sunlight, sunShare);
   const reflection = skyReflection(normal, gloss);
@@ -55,8 +55,10 @@ function lightingOf(normal, gloss) {
 // upwards.
 function skyReflection(normal, gloss) {
   const facing = clamp(dot(normal, toCamera), 0, 1);
-  const reflectedHeight = 2 * facing * normal[1] - toCamera[1];
-  return gloss * (0.2 + 0.5 * (1 - facing) ** 3) * clamp(reflectedHeight * 2 + 0.5, 0.4, 1);
+  const reflectedHeight = 2 * facing * normal[1] - toCamera[1]; // y of the reflected direction
+  const reflectance = 0.2 + 0.5 * (1 - facing) ** 3;
+  const skyBrightness = clamp(reflectedHeight * 2 + 0.5, 0.4, 1);
+  return gloss * reflectance * skyBrightness;
 }
 
 // Returns the colour that the camera sees on a polygon without `paintAt`.
@@ -73,7 +75,7 @@ function colourOf(polygon, applyLight) {
 // uv. Corners have their position in samples: x to the right, y down. `nearness` is in metres, and highest next to the camera.
 function projectedTriangles(polygon, samplesPerMetre) {
   const { points, normals, uvs, paintAt, gloss = 0 } = polygon;
-  const applyLight = lightingOf(normals ? normalize(normals.reduce(add)) : normalOf(points), gloss);
+  const applyLight = lightingFunctionFor(normals ? normalize(normals.reduce(add)) : normalOf(points), gloss);
   const plainColour = paintAt ? null : colourOf(polygon, applyLight);
   const colourAt = (uv) => plainColour ?? applyLight(paintAt(uv));
   const corners = points.map(([x, y, z], i) => ({
@@ -136,12 +138,13 @@ function forEachSampleOf({ corners: [a, b, c] }, draw) {
 // ---- Pixels ----
 
 // Each pixel has the average colour of its samples. Pixels at the edge of the mesh are partly transparent.
-function pngOf(sampleColours, { width, height }) {
+function averageToPng(sampleColours, { width, height }) {
   const png = new PNG({ width, height });
   for (let y = 0; y < height; y += 1)
     for (let x = 0; x < width; x += 1) {
       const filledSamples = samplesOfPixel(sampleColours, x, y, width).filter(Boolean);
-      const average = filledSamples.length ? scale(filledSamples.reduce(add), 1 / filledSamples.length) : [0, 0, 0];
+      if (filledSamples.length === 0) continue; // the pixel stays transparent
+      const average = scale(filledSamples.reduce(add), 1 / filledSamples.length);
       const opacity = filledSamples.length / samplesPerPixel ** 2;
       png.data.set([...average, opacity].map((part) => Math.round(part * 255)), (y * width + x) * 4);
     }

@@ -15,8 +15,13 @@ export const areaOf = (points) => length(areaVectorOf(points)) / 2;
 
 // Returns a vector in the direction of the normal. Its length is twice the polygon's area.
 function areaVectorOf(points) {
+  const [firstCorner] = points;
   let sum = [0, 0, 0];
-  for (let i = 2; i < points.length; i += 1) sum = add(sum, cross(sub(points[i - 1], points[0]), sub(points[i], points[0])));
+  for (let i = 2; i < points.length; i += 1) {
+    const toPrevious = sub(points[i - 1], firstCorner);
+    const toThis = sub(points[i], firstCorner);
+    sum = add(sum, cross(toPrevious, toThis));
+  }
   return sum;
 }
 
@@ -63,13 +68,12 @@ function withCornersOfNeighbours(polygon, grid) {
   const { points, normals, uvs, colour } = polygon;
   const corners = points.flatMap((_, i) => cornersOfSide(points, i, grid));
   const mixAtCorners = (values) => corners.map(({ from, to, share }) => mix(values[from], values[to], share));
-  return {
-    ...polygon,
-    points: corners.map(({ point }) => point),
-    ...(normals && { normals: mixAtCorners(normals).map((normal) => normalize(normal)) }),
-    ...(uvs && { uvs: mixAtCorners(uvs) }),
-    ...(hasColourPerCorner(polygon) && { colour: mixAtCorners(colour) }),
-  };
+
+  const result = { ...polygon, points: corners.map(({ point }) => point) };
+  if (normals) result.normals = mixAtCorners(normals).map((normal) => normalize(normal));
+  if (uvs) result.uvs = mixAtCorners(uvs);
+  if (hasColourPerCorner(polygon)) result.colour = mixAtCorners(colour);
+  return result;
 }
 
 // Returns the corners on the side that begins at points[from], without the corner at its end. Each one is { point, from, to, share }: it
@@ -106,22 +110,25 @@ export const fanOf = (points) => Array.from({ length: points.length - 2 }, (_, i
 // Divides a polygon that may have corners in the middle of a straight side. With `fanOf`, some of its triangles would have no area.
 // Instead, this function cuts off the best-shaped triangle again and again, until only one triangle is left.
 export function trianglesOf(points, normal) {
-  const qualityOf = (corners) => triangleQuality(corners.map((corner) => points[corner]), normal);
-  const hasArea = (corners) => Math.max(...cornerTrianglesOf(corners).map(qualityOf)) >= 1e-5;
-
-  const remaining = points.map((_, i) => i);
+  const qualityOf = (triangle) => triangleQuality(triangle.map((corner) => points[corner]), normal);
+  const remainingCorners = points.map((_, i) => i);
   const triangles = [];
-  while (remaining.length > 3) {
-    const candidates = cornerTrianglesOf(remaining);
-    const qualities = candidates.map((triangle, i) => {
-      const others = remaining.filter((_, k) => k !== i);
-      return hasArea(others) ? qualityOf(triangle) : -1; // don't leave a rest that is only a line
-    });
-    const best = qualities.indexOf(Math.max(...qualities));
-    triangles.push(candidates[best]);
-    remaining.splice(best, 1);
+  while (remainingCorners.length > 3) {
+    const cornerToCut = findCornerToCut(remainingCorners, qualityOf);
+    triangles.push(cornerTrianglesOf(remainingCorners)[cornerToCut]);
+    remainingCorners.splice(cornerToCut, 1);
   }
-  return [...triangles, remaining];
+  return [...triangles, remainingCorners];
+}
+
+// Returns the index of the corner with the best-shaped triangle. What is left without this corner must not be only a line.
+function findCornerToCut(corners, qualityOf) {
+  const hasArea = (otherCorners) => Math.max(...cornerTrianglesOf(otherCorners).map(qualityOf)) >= 1e-5;
+  const qualities = cornerTrianglesOf(corners).map((triangle, i) => {
+    const otherCorners = corners.filter((_, k) => k !== i);
+    return hasArea(otherCorners) ? qualityOf(triangle) : -1;
+  });
+  return qualities.indexOf(Math.max(...qualities));
 }
 
 // Returns 0 for a triangle without area. The more equal the sides of the triangle are, the higher the result is.

@@ -58,7 +58,7 @@ export const sources = ['source/cars', 'cars/materials/paint.json'];
 
 const testCarId = 2; // the car of the test drive
 
-export async function build(write, read) {
+export default async function writeCars(write, read) {
   const output = new Output(write);
   const readJson = (path) => JSON.parse(read(path));
   const tuning = readJson('source/cars/tuning.json');

@@ -5,7 +5,7 @@
 //
 // Positions are relative to the car: x right, y up from the road, z forward, in metres. Times are in seconds, speeds in metres
 // per second. A pair of numbers is a range from which each particle gets a random value.
-import { burst, curve, fadeInAndOut, fadeOut, once, particles } from './shapes.mjs';
+import { burst, curve, fadeInAndOut, fadeOut, playOnce, particleObject } from './shapes.mjs';
 
 const glow = 'materials/glow.json';
 const puff = 'materials/smoke.json';
@@ -24,15 +24,15 @@ const flash = { speed: 0, colours: ['#FFD890'], alphaOverLife: fadeOut, material
 const splinters = { size: [0.04, 0.1], spin: [-700, 700], gravity: 1, drag: 0.5, material: shard };
 
 // When the car hits something. The particles move with the car, because the camera follows it, and fall back a little.
-const hitSparks = particles('HitSparks', {
-  ...sparks, ...once(0.12), movesWithObject: true, maximum: 44,
+const hitSparks = particleObject('HitSparks', {
+  ...sparks, ...playOnce(0.12), movesWithObject: true, maximum: 44,
   lifetime: [0.2, 0.55], speed: [3, 10], emission: burst(26, 32),
   shape: { form: 'sphere', radius: 0.08 }, velocity: { linear: [0, 1.5, -3] },
 }, {
   children: [
-    particles('Flash', { ...flash, ...once(0.1), movesWithObject: true, lifetime: 0.1, size: [1.2, 1.6], emission: burst(1) }),
-    particles('Splinters', {
-      ...splinters, ...once(0.1), movesWithObject: true,
+    particleObject('Flash', { ...flash, ...playOnce(0.1), movesWithObject: true, lifetime: 0.1, size: [1.2, 1.6], emission: burst(1) }),
+    particleObject('Splinters', {
+      ...splinters, ...playOnce(0.1), movesWithObject: true,
       lifetime: [0.4, 0.7], speed: [2, 5], colours: ['#2A2E4A', '#3B4066', '#C8CCE8'], emission: burst(5, 7),
       shape: { form: 'sphere', radius: 0.1 }, velocity: { linear: [0, 2, -4] },
     }),
@@ -40,35 +40,35 @@ const hitSparks = particles('HitSparks', {
 });
 
 // While the car scrapes along something.
-const loopSparks = particles('LoopSparks', {
+const loopSparks = particleObject('LoopSparks', {
   ...sparks, movesWithObject: true, maximum: 40,
   lifetime: [0.15, 0.42], speed: [1, 4.5], emission: { rate: 75 },
   shape: { form: 'sphere', radius: 0.12 }, velocity: { linear: [0, 1.2, -7] }, stretch: 0.06,
 }, {
-  children: [particles('Glow', { ...flash, movesWithObject: true, lifetime: [0.05, 0.09], size: [0.35, 0.8], emission: { rate: 18 } })],
+  children: [particleObject('Glow', { ...flash, movesWithObject: true, lifetime: [0.05, 0.09], size: [0.35, 0.8], emission: { rate: 18 } })],
 });
 
 // When the car lands after a jump. The game sets the number of particles by the length of the jump, and the colour of the
 // smoke. It finds the children by their order.
-const crashLand = particles('CrashLand', { ...once(0.5), emission: { rate: 0 } }, {
+const crashLand = particleObject('CrashLand', { ...playOnce(0.5), emission: { rate: 0 } }, {
   children: [
-    particles('CarParts', {
-      ...splinters, ...once(0.3), size: [0.03, 0.07], maximum: 10,
+    particleObject('CarParts', {
+      ...splinters, ...playOnce(0.3), size: [0.03, 0.07], maximum: 10,
       lifetime: [0.4, 0.8], speed: [2, 5], colours: ['#2A2E4A', '#6A5A4A'],
       shape: { form: 'box', radius: 0.9, scale: [1, 0, 1.6] }, velocity: { linear: [0, 1.6, 0] },
     }),
-    particles('Ring', {
-      ...once(0.3), movesWithObject: true,
+    particleObject('Ring', {
+      ...playOnce(0.3), movesWithObject: true,
       lifetime: 0.3, speed: 0, size: 2.4, colours: ['#FFFFFF30'], emission: burst(1),
       sizeOverLife: curve([0, 0.5], [1, 1.4]), alphaOverLife: fadeOut, material: halo,
     }),
-    particles('Sparks', {
-      ...sparks, ...once(0.2), movesWithObject: true, maximum: 24,
+    particleObject('Sparks', {
+      ...sparks, ...playOnce(0.2), movesWithObject: true, maximum: 24,
       lifetime: [0.2, 0.45], speed: [1, 3],
       shape: { form: 'box', radius: 1, scale: [0.8, 0, 1.8] }, velocity: { linear: [0, 1.5, -6] },
     }),
-    particles('Smoke', {
-      ...once(0.2), maximum: 24,
+    particleObject('Smoke', {
+      ...playOnce(0.2), maximum: 24,
       lifetime: [0.4, 0.8], speed: [1.5, 3.5], size: [0.45, 0.8], spin: [-60, 60], drag: 3, gravity: -0.05,
       shape: { form: 'sphere', radius: 1, scale: [1, 0.1, 1.6], hollow: 0.6 },
       sizeOverLife: curve([0, 0.6], [1, 1.7]), alphaOverLife: fadeOut, material: puff,
@@ -77,13 +77,13 @@ const crashLand = particles('CrashLand', { ...once(0.5), emission: { rate: 0 } }
 });
 
 // When the car breaks an arrow sign beside the track.
-const arrowHit = particles('ArrowHit', {
-  ...splinters, ...once(0.25), size: [0.08, 0.24], maximum: 20,
+const arrowHit = particleObject('ArrowHit', {
+  ...splinters, ...playOnce(0.25), size: [0.08, 0.24], maximum: 20,
   lifetime: [0.6, 1], speed: [4, 10], colours: ['#FF6B2C', '#F4ECE4', '#FFC93C'], emission: burst(14, 18),
   shape: { form: 'cone', angle: 38, radius: 0.5 }, velocity: { linear: [0, 3, 6] },
 }, {
-  children: [particles('Dust', {
-    ...once(0.2), maximum: 5,
+  children: [particleObject('Dust', {
+    ...playOnce(0.2), maximum: 5,
     lifetime: [0.3, 0.5], speed: [1, 3], size: [0.6, 0.9], colours: ['#FFFFFF40'], emission: burst(4),
     shape: { form: 'sphere', radius: 0.4 }, velocity: { linear: [0, 0, 8] },
     sizeOverLife: curve([0, 0.6], [1, 1.6]), alphaOverLife: fadeOut, material: puff,
@@ -93,33 +93,33 @@ const arrowHit = particles('ArrowHit', {
 // ---- speed ----
 
 // Places an effect ahead of the car and turns it round, so that its particles fly towards the camera and past it.
-const towardsCamera = ({ distance, height }) => ({ position: [0, height, distance], rotation: [0, 180, 0] });
+const placementTowardsCamera = ({ distance, height }) => ({ position: [0, height, distance], rotation: [0, 180, 0] });
 
-const dust = particles('DustParticles', {
+const dust = particleObject('DustParticles', {
   movesWithObject: true, maximum: 30,
   lifetime: [0.35, 0.6], size: [0.03, 0.08], stretch: 0.012, colours: ['#F2D0A090', '#E0B48080'],
   shape: { form: 'box', radius: 1, scale: [8, 1.6, 4] }, alphaOverLife: fadeInAndOut, material: puff,
-}, towardsCamera({ distance: 20, height: 1.7 }));
+}, placementTowardsCamera({ distance: 20, height: 1.7 }));
 
 // Lines are brightest when they pass the camera, about two thirds into their life.
 const brightestNearCamera = curve([0, 0], [0.3, 0.5], [0.7, 1], [1, 0.2]);
 
 // Lines start on a ring around the view (`hollow`), so that none of them hides the car.
-const speedLines = particles('SpeedLines', {
+const speedLines = particleObject('SpeedLines', {
   movesWithObject: true, maximum: 40,
   lifetime: [0.2, 0.26], speed: [75, 95], size: [0.05, 0.1], stretch: 0.055, colours: ['#FFFFFFB0', '#FFFFFF80', '#D8ECFFA0'],
   emission: { rate: 0 }, shape: { form: 'disc', radius: 4.6, hollow: 0.6, scale: [1.35, 0.95, 1] },
   alphaOverLife: brightestNearCamera, material: glow,
 }, {
-  ...towardsCamera({ distance: 15, height: 2.7 }),
+  ...placementTowardsCamera({ distance: 15, height: 2.7 }),
   children: [
-    particles('SpeedSmoke', {
+    particleObject('SpeedSmoke', {
       movesWithObject: true, maximum: 8,
       lifetime: [0.25, 0.4], speed: [40, 55], size: [0.15, 0.3], stretch: 0.06, colours: ['#FFFFFF20'],
       emission: { rate: 0 }, shape: { form: 'box', radius: 1, scale: [4, 0.2, 1] },
       alphaOverLife: fadeInAndOut, material: glow,
     }, { position: [0, -2.4, 6] }),
-    particles('Roadside', {
+    particleObject('Roadside', {
       movesWithObject: true, maximum: 16,
       lifetime: [0.2, 0.26], speed: [75, 95], size: [0.06, 0.11], stretch: 0.055, colours: ['#FFFFFFB0', '#D8ECFFA0'],
       emission: { rate: 55 }, shape: { form: 'disc', radius: 4.6, hollow: 0.65, scale: [1.4, 0.3, 1] },
@@ -131,62 +131,64 @@ const speedLines = particles('SpeedLines', {
 // ---- boost, drag and ramps ----
 
 // Returns the settings of lines that run along the car's body. The game adapts the width and height of their shape to the car.
-const bodyLines = (colours, changes = {}) => ({
+const bodyLineSettings = (colours, changes = {}) => ({
   movesWithObject: true, maximum: 36,
   lifetime: [0.24, 0.36], speed: [14, 20], size: [0.1, 0.17], stretch: 0.1, colours, emission: { rate: 100 },
   shape: { form: 'disc', radius: 0.75, hollow: 0.85 }, alphaOverLife: brightestNearCamera, material: 'materials/streak.json',
   ...changes,
 });
-const embers = (colours) => ({
+const emberSettings = (colours) => ({
   movesWithObject: true, maximum: 16,
   lifetime: [0.3, 0.5], speed: [7, 14], size: [0.08, 0.16], stretch: 0.03, colours,
   shape: { form: 'disc', radius: 0.75, hollow: 0.7 }, alphaOverLife: fadeOut, material: glow,
 });
-const aheadOfCar = towardsCamera({ distance: 2.3, height: 0.8 });
+const aheadOfCar = placementTowardsCamera({ distance: 2.3, height: 0.8 });
 
-const booster = particles('Booster', embers(['#FFE070', '#FF9A3C']), {
+const booster = particleObject('Booster', emberSettings(['#FFE070', '#FF9A3C']), {
   ...aheadOfCar,
-  children: [particles('Lines', bodyLines(['#FF5A1C', '#FF9A2C', '#FFC040']))],
+  children: [particleObject('Lines', bodyLineSettings(['#FF5A1C', '#FF9A2C', '#FFC040']))],
 });
 
 // The lines run forwards, from behind the car, as if they pulled it back.
-const draggingLines = bodyLines(['#B060FF', '#FF4D8A'], { ...once(0.3), speed: [5, 9], lifetime: [0.3, 0.5], size: [0.12, 0.2], stretch: 0.12 });
-const dragger = particles('Dragger', null, { children: [particles('Lines', draggingLines, { position: [0, 0.8, -2.4] })] });
+const draggingLines = bodyLineSettings(['#B060FF', '#FF4D8A'], {
+  ...playOnce(0.3), speed: [5, 9], lifetime: [0.3, 0.5], size: [0.12, 0.2], stretch: 0.12,
+});
+const dragger = particleObject('Dragger', null, { children: [particleObject('Lines', draggingLines, { position: [0, 0.8, -2.4] })] });
 
-const rampLines = bodyLines(['#46E0FF', '#B8F6FF', '#FFFFFF'], { shape: { form: 'disc', radius: 1.25, hollow: 0.9 } });
-const rampBoost = particles('RampBoost', null, {
-  children: [particles('Embers', embers(['#46E0FF', '#FFFFFF']), { ...aheadOfCar, children: [particles('Lines', rampLines)] })],
+const rampLines = bodyLineSettings(['#46E0FF', '#B8F6FF', '#FFFFFF'], { shape: { form: 'disc', radius: 1.25, hollow: 0.9 } });
+const rampBoost = particleObject('RampBoost', null, {
+  children: [particleObject('Embers', emberSettings(['#46E0FF', '#FFFFFF']), { ...aheadOfCar, children: [particleObject('Lines', rampLines)] })],
 });
 
 // ---- nitrous ----
 
 // Returns the flame behind one of the two exhaust pipes, with a light around it. `side` is -1 for the left pipe and 1 for the
 // right one.
-function nitrousFlame(side, { length, width, coreColours, edgeColours }) {
+function nitrousFlameObject(side, { length, width, coreColours, edgeColours }) {
   const burning = {
     movesWithObject: true, maximum: 4, lifetime: [0.05, 0.08], stretch: 0.1, angle: 0, shape: { form: 'disc', radius: 0.015 }, material: flame,
   };
-  const edge = { ...burning, speed: [length * 7, length * 11], size: [width, width * 1.25], colours: edgeColours, emission: { rate: 50 } };
+  const outerFlame = { ...burning, speed: [length * 7, length * 11], size: [width, width * 1.25], colours: edgeColours, emission: { rate: 50 } };
   const core = { ...burning, speed: [length * 4, length * 7], size: [width * 0.5, width * 0.6], colours: coreColours, emission: { rate: 45 } };
   const light = {
     ...burning, stretch: 0, speed: 0, size: [width * 1.8, width * 3], colours: edgeColours.map((colour) => `${colour}B0`), emission: { rate: 36 }, material: glow,
   };
-  return particles(side < 0 ? 'Left' : 'Right', edge, {
+  return particleObject(side < 0 ? 'Left' : 'Right', outerFlame, {
     position: [side * 0.46, 0, 0], rotation: [-4, 180, 0],
-    children: [particles('Core', core), particles('Light', light)],
+    children: [particleObject('Core', core), particleObject('Light', light)],
   });
 }
 
-// `flameLook` describes the flames, see nitrousFlame(). `lineColours` are the colours of embers and passing air. `ignitionColours`
+// `flameLook` describes the flames, see nitrousFlameObject(). `lineColours` are the colours of embers and passing air. `ignitionColours`
 // are those of the flash at the start.
-function nitrous(name, { lineColours, ignitionColours, ...flameLook }) {
+function nitrousEffect(name, { lineColours, ignitionColours, ...flameLook }) {
   const fallingEmbers = {
     maximum: 30,
     lifetime: [0.15, 0.4], speed: [1, 4], size: [0.05, 0.09], stretch: 0.03, colours: lineColours, emission: { rate: 55 },
     shape: { form: 'box', radius: 0.5 }, alphaOverLife: fadeOut, material: glow,
   };
   const ignition = {
-    ...once(0.3), movesWithObject: true,
+    ...playOnce(0.3), movesWithObject: true,
     lifetime: 0.25, speed: 0, size: 3.4, colours: ignitionColours, emission: burst(1),
     sizeOverLife: curve([0, 0.2], [1, 1]), alphaOverLife: fadeOut, material: halo,
   };
@@ -195,23 +197,23 @@ function nitrous(name, { lineColours, ignitionColours, ...flameLook }) {
     lifetime: [0.16, 0.21], speed: [95, 125], size: [0.07, 0.13], stretch: 0.055, colours: lineColours, emission: { rate: 130 },
     shape: { form: 'disc', radius: 4.4, hollow: 0.6, scale: [1.35, 0.95, 1] }, alphaOverLife: brightestNearCamera, material: glow,
   };
-  return particles(name, null, {
+  return particleObject(name, null, {
     position: [0, 0.34, -2.15], // The game moves the flames to the exhaust pipes of the car.
-    children: [particles('Embers', fallingEmbers, {
+    children: [particleObject('Embers', fallingEmbers, {
       children: [
-        nitrousFlame(-1, flameLook), nitrousFlame(1, flameLook),
-        particles('Ignition', ignition),
-        particles('Rush', passingAir, towardsCamera({ distance: 17, height: 2.4 })),
+        nitrousFlameObject(-1, flameLook), nitrousFlameObject(1, flameLook),
+        particleObject('Ignition', ignition),
+        particleObject('Rush', passingAir, placementTowardsCamera({ distance: 17, height: 2.4 })),
       ],
     })],
   });
 }
 
-const nitrousMin = nitrous('NitrousMin', {
+const nitrousMin = nitrousEffect('NitrousMin', {
   length: 1.1, width: 0.3, coreColours: ['#FFFFFF'], edgeColours: ['#2C8CFF', '#46C8FF'],
   lineColours: ['#60D0FF80', '#B0E8FF80'], ignitionColours: ['#60C0FF90'],
 });
-const nitrousMax = nitrous('NitrousMax', {
+const nitrousMax = nitrousEffect('NitrousMax', {
   length: 1.9, width: 0.4, coreColours: ['#FFFFFF', '#FFE8FF'], edgeColours: ['#9040FF', '#4C5CFF'],
   lineColours: ['#C080FFA0', '#FF9AE8A0', '#80C0FFA0'], ignitionColours: ['#C080FFC0'],
 });
@@ -220,37 +222,40 @@ const nitrousMax = nitrous('NitrousMax', {
 
 // When the car takes a pickup: small signs rise around it, with a ring of light and sparkles in `lightColour`. `signSettings`
 // change the signs. When the car is recharged, the game sets the colour of the signs, and adapts their area to the car.
-function pickup(name, lightColour, signSettings) {
+function pickupEffect(name, lightColour, signSettings) {
   const signs = {
-    ...once(0.6), movesWithObject: true, maximum: 22,
+    ...playOnce(0.6), movesWithObject: true, maximum: 22,
     lifetime: [0.5, 0.9], speed: 0, size: [0.26, 0.4], angle: [-12, 12], emission: burst(12, 15),
     shape: { form: 'box', radius: 0.5, scale: [2.6, 0.9, 2], position: [0, 0, -0.9] }, velocity: { linear: [0, 1.8, 0] },
     sizeOverLife: curve([0, 0.2], [0.2, 1.15], [0.8, 1], [1, 0.3]), alphaOverLife: curve([0, 1], [0.7, 1], [1, 0]),
     ...signSettings,
   };
   const ringOfLight = {
-    ...once(0.5), movesWithObject: true,
+    ...playOnce(0.5), movesWithObject: true,
     lifetime: 0.45, speed: 0, size: 4.4, colours: [`${lightColour}90`], emission: burst(1),
     sizeOverLife: curve([0, 0.3], [1, 1]), alphaOverLife: fadeOut, material: halo,
   };
   const sparkles = {
-    ...once(0.5), movesWithObject: true, maximum: 20,
+    ...playOnce(0.5), movesWithObject: true, maximum: 20,
     lifetime: [0.25, 0.5], speed: [1, 3], size: [0.03, 0.06], stretch: 0.05, colours: [lightColour, '#FFFFFF'], emission: burst(16),
     shape: { form: 'sphere', radius: 1, hollow: 0.7, scale: [1, 0.6, 2] }, velocity: { linear: [0, 2, 0] }, alphaOverLife: fadeOut, material: glow,
   };
-  return particles(name, null, {
-    children: [particles('Signs', signs, { position: [0, 0.8, 0], children: [particles('Halo', ringOfLight), particles('Sparkle', sparkles)] })],
+  return particleObject(name, null, {
+    children: [particleObject('Signs', signs, {
+      position: [0, 0.8, 0],
+      children: [particleObject('Halo', ringOfLight), particleObject('Sparkle', sparkles)],
+    })],
   });
 }
 
-const recharge = pickup('Recharge', '#FFFFFF', { material: 'materials/bolt.json' });
-const repair = pickup('Repair', '#6DFA4A', { colours: ['#6DFA4A', '#C8FFB8'], material: 'materials/plus.json' });
-const activationCode = pickup('ActivationCode', '#FF6B2C', { colours: ['#FFC93C', '#FFFFFF'], material: 'materials/key.json' });
-const coins = (name, lightColour, material) => pickup(name, lightColour, { size: [0.36, 0.5], material });
+const recharge = pickupEffect('Recharge', '#FFFFFF', { material: 'materials/bolt.json' });
+const repair = pickupEffect('Repair', '#6DFA4A', { colours: ['#6DFA4A', '#C8FFB8'], material: 'materials/plus.json' });
+const activationCode = pickupEffect('ActivationCode', '#FF6B2C', { colours: ['#FFC93C', '#FFFFFF'], material: 'materials/key.json' });
+const coinPickupEffect = (name, lightColour, material) => pickupEffect(name, lightColour, { size: [0.36, 0.5], material });
 
 // When the car takes a key, two lights fly from it to the mystery box. They circle each other.
-function keyLight(name, x, colours) {
-  return particles(name, {
+function keyLightObject(name, x, colours) {
+  return particleObject(name, {
     playsWhenActivated: true, maximum: 120,
     lifetime: [0.7, 1.1], speed: [0, 0.6], size: [0.16, 0.34], colours, emission: { rate: 0, ratePerMetre: 2.2 },
     shape: { form: 'sphere', radius: 0.1 }, sizeOverLife: fadeOut, alphaOverLife: fadeOut, material: glow,
@@ -259,9 +264,9 @@ function keyLight(name, x, colours) {
 const keyTrail = {
   name: 'KeyTrail', components: [{ type: 'KeyTrail', rotator1: 'Light_0', rotator2: 'Light_1', rotatorSpeed: 4, moveSpeed: 65 }],
   children: [
-    keyLight('Light_0', -0.6, ['#FF8A2C', '#FFFFFF']),
-    keyLight('Light_1', 0.6, ['#FFC93C', '#FFF0B0']),
-    particles('Head', {
+    keyLightObject('Light_0', -0.6, ['#FF8A2C', '#FFFFFF']),
+    keyLightObject('Light_1', 0.6, ['#FFC93C', '#FFF0B0']),
+    particleObject('Head', {
       playsWhenActivated: true, movesWithObject: true, maximum: 8,
       lifetime: 0.2, speed: 0, size: [1.1, 1.6], colours: ['#FFC93C90'], emission: { rate: 25 }, alphaOverLife: fadeOut, material: glow,
     }),
@@ -271,20 +276,21 @@ const keyTrail = {
 // ---- teleports ----
 
 // Rings and sparkles that shrink towards the car when it disappears, and grow away from it when it appears again.
-function teleport(name, { shrinks }) {
+function teleportEffect(name, { shrinks }) {
   const rings = {
-    ...once(0.7), movesWithObject: true, maximum: 5,
+    ...playOnce(0.7), movesWithObject: true, maximum: 5,
     lifetime: 0.5, speed: 0, size: 3.4, colours: ['#7A4BFFA0', '#36C0FFA0'],
     emission: { rate: 0, bursts: [{ time: 0, minimum: 1, maximum: 1, cycles: 4, interval: 0.13 }] },
     sizeOverLife: shrinks ? curve([0, 1.1], [1, 0.1]) : curve([0, 0.1], [1, 1.1]), alphaOverLife: fadeInAndOut, material: halo,
   };
   const sparkles = {
-    ...once(0.6), movesWithObject: true, maximum: 40,
+    ...playOnce(0.6), movesWithObject: true, maximum: 40,
     lifetime: [0.3, 0.5], speed: 0, size: [0.05, 0.09], stretch: 0.06, colours: ['#B090FF', '#80F0FF', '#FFFFFF'], emission: { rate: 60 },
     shape: { form: 'disc', radius: 1.6, hollow: 0.8 }, velocity: { radial: shrinks ? -4 : 4 }, alphaOverLife: fadeInAndOut, material: glow,
   };
-  const light = { ...flash, ...once(0.2), movesWithObject: true, lifetime: 0.25, size: 3, colours: ['#8090FF80'], emission: burst(1) };
-  return particles(name, null, { children: [particles('Ring', rings, { children: [particles('Swirl', sparkles), particles('Flash', light)] })] });
+  const light = { ...flash, ...playOnce(0.2), movesWithObject: true, lifetime: 0.25, size: 3, colours: ['#8090FF80'], emission: burst(1) };
+  const ringObject = particleObject('Ring', rings, { children: [particleObject('Swirl', sparkles), particleObject('Flash', light)] });
+  return particleObject(name, null, { children: [ringObject] });
 }
 
 // ---- tyre smoke ----
@@ -292,39 +298,39 @@ function teleport(name, { shrinks }) {
 const smoke = { maximum: 30, spin: [-50, 50], drag: 1.2, alphaOverLife: curve([0, 0.3], [0.08, 1], [0.45, 0.62], [1, 0]), material: puff };
 
 // While the car drifts. The game replaces most of these settings, see UpdateDriftSmoke() in ParticlesController.cpp.
-const tyreSmoke = particles('TyreSmoke', {
+const tyreSmoke = particleObject('TyreSmoke', {
   ...smoke, colours: ['#DCDCDC00'],
   lifetime: 1, speed: 0, size: 0.25, gravity: -0.05, emission: { rate: 30 },
   shape: { form: 'sphere', radius: 0.01 }, velocity: { linear: [0, 0.25, 0] }, sizeOverLife: curve([0, 1.6], [0.25, 4], [1, 7]),
 });
 
 // The game turns the objects of the following effects, so that their x axis points in the car's forward direction.
-const brakeSmoke = particles('BrakeSmoke', {
+const brakeSmoke = particleObject('BrakeSmoke', {
   ...smoke, colours: ['#DCDCDC80'], maximum: 14,
   lifetime: [0.4, 0.7], speed: [0.2, 0.6], size: [0.3, 0.45], gravity: -0.06, emission: { rate: 18 },
   shape: { form: 'sphere', radius: 0.08 }, velocity: { linear: [-1.2, 0, 0] }, sizeOverLife: curve([0, 0.7], [1, 2.2]),
 });
 
-const burnOutCloud = (name, { size, rate, backwardSpeed }) => particles(name, {
+const burnOutCloudObject = (name, { size, rate, backwardSpeed }) => particleObject(name, {
   ...smoke, colours: ['#DCDCDC70'], maximum: 10,
   lifetime: [0.7, 1.1], speed: [0.2, 0.8], size, gravity: -0.08, emission: { rate, ratePerMetre: 0.25 },
   shape: { form: 'sphere', radius: 0.2 }, velocity: { linear: [-backwardSpeed, 0, 0] }, sizeOverLife: curve([0, 0.6], [1, 2]),
 });
 
 // When the wheels spin before the start, and when they throw up sand. The faster the car, the more sand flies (`ratePerMetre`).
-const burnOut = particles('BurnOutSmoke', {
+const burnOut = particleObject('BurnOutSmoke', {
   ...smoke, colours: ['#E4E4E490'], maximum: 26,
   lifetime: [0.5, 0.85], speed: [0.3, 0.9], size: [0.35, 0.55], gravity: -0.05, emission: { rate: 20, ratePerMetre: 1 },
   shape: { form: 'sphere', radius: 0.1 }, velocity: { linear: [-2, 0, 0] }, sizeOverLife: curve([0, 0.6], [1, 2.8]),
 }, {
   children: [
-    burnOutCloud('Cloud_1', { size: [0.5, 0.8], rate: 2, backwardSpeed: 2.6 }),
-    burnOutCloud('Cloud_2', { size: [0.4, 0.7], rate: 3, backwardSpeed: 1.4 }),
+    burnOutCloudObject('Cloud_1', { size: [0.5, 0.8], rate: 2, backwardSpeed: 2.6 }),
+    burnOutCloudObject('Cloud_2', { size: [0.4, 0.7], rate: 3, backwardSpeed: 1.4 }),
   ],
 });
 
 // All effects, by the paths under which the game loads them.
-export const car = {
+export const carEffects = {
   'GameVfxGraph/HitSparks': hitSparks,
   'GameVfxGraph/LoopSparks': loopSparks,
   'GameVfxGraph/NitrousMin': nitrousMin,
@@ -338,12 +344,12 @@ export const car = {
   'GameVFXs/RampBoost': rampBoost,
   'GameVFXs/Recharge': recharge,
   'GameVFXs/Repair': repair,
-  'GameVFXs/UT': coins('UT', '#FFC93C', 'materials/coin-zc.json'),
-  'GameVFXs/QP': coins('QP', '#1CC8B7', 'materials/coin-qp.json'),
+  'GameVFXs/UT': coinPickupEffect('UT', '#FFC93C', 'materials/coin-zc.json'),
+  'GameVFXs/QP': coinPickupEffect('QP', '#1CC8B7', 'materials/coin-qp.json'),
   'GameVFXs/ActivationCode': activationCode,
   'GameVFXs/KeyTrail': keyTrail,
-  'GameVFXs/TeleportIn': teleport('TeleportIn', { shrinks: true }),
-  'GameVFXs/TeleportOut': teleport('TeleportOut', { shrinks: false }),
+  'GameVFXs/TeleportIn': teleportEffect('TeleportIn', { shrinks: true }),
+  'GameVFXs/TeleportOut': teleportEffect('TeleportOut', { shrinks: false }),
   'GameVFXs/TyreSmoke_Final': tyreSmoke,
   'GameVFXs/TyreSmoke_Brake': brakeSmoke,
   'GameVFXs/BurnOutSmoke': burnOut,

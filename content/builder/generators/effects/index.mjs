@@ -5,28 +5,28 @@
 // number and the colour of particles.
 import { trackFiles } from '../../lib/sources.mjs';
 import { CentreLine } from '../tracks/centreLine.mjs';
-import { car } from './car.mjs';
-import { celebrations } from './celebrations.mjs';
-import { guns } from './guns.mjs';
-import { pictures } from './pictures.mjs';
-import { weapons } from './weapons.mjs';
+import { carEffects } from './car.mjs';
+import { celebrationEffects } from './celebrations.mjs';
+import { gunEffects } from './guns.mjs';
+import { drawParticlePictures } from './pictures.mjs';
+import { weaponEffects } from './weapons.mjs';
 
 export const sources = ['source/tracks'];
 
 // Returns a function that finds the point of a track's road at a distance past the finish line, in metres.
-function roadPastFinishLine(track) {
+function pointFinderFor(track) {
   const centreLine = new CentreLine(track);
   const finishIndex = centreLine.index(track.start);
   return (distance) => centreLine.sample(finishIndex + Math.round(distance / centreLine.step));
 }
 
-export async function build(write, read) {
-  for (const [name, draw] of Object.entries(pictures)) write(`effects/pictures/${name}.png`, draw());
+export default async function writeEffects(write, read) {
+  for (const [name, picture] of Object.entries(drawParticlePictures())) write(`effects/pictures/${name}.png`, picture);
 
   const tracks = trackFiles().map((file) => JSON.parse(read(`source/tracks/${file}`)));
   const desertTracks = tracks.filter(({ race }) => race.map === 'DESERT');
-  const roads = desertTracks.map((track) => [track.race.number, roadPastFinishLine(track)]);
+  const desertRoads = desertTracks.map((track) => ({ trackNumber: track.race.number, pointPastFinishLine: pointFinderFor(track) }));
 
-  const effects = { ...car, ...guns, ...weapons, ...celebrations(roads) };
+  const effects = { ...carEffects, ...gunEffects, ...weaponEffects, ...celebrationEffects(desertRoads) };
   for (const [key, effect] of Object.entries(effects)) write(`effects/${key}.json`, JSON.stringify(effect));
 }

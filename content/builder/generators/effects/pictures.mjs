@@ -27,7 +27,7 @@ function greyPicture(width, height, pixelAt) {
 }
 
 // Draws a cloud of smoke that consists of many balls. The outer balls stick out a little, which makes the outline uneven.
-function puff() {
+function drawPuff() {
   const ballCount = 22;
   const goldenAngle = 2.4; // radians; spreads the balls evenly around the middle
   const random = new Random('puff');
@@ -58,24 +58,29 @@ function puff() {
 }
 
 // Draws a narrow flame. It starts at the bottom, is widest near its start and ends in a point at the top.
-const flame = () => greyPicture(32, 128, (x, y) => {
+const drawFlame = () => greyPicture(32, 128, (x, y) => {
   const height = (y + 1) / 2; // 0 at the start of the flame, 1 at its tip
-  const halfWidth = 0.75 * Math.sqrt(clamp(height / 0.12, 0, 1)) * (1 - height) ** 0.7;
+  const roundStart = Math.sqrt(clamp(height / 0.12, 0, 1));
+  const halfWidth = 0.75 * roundStart * (1 - height) ** 0.7;
   const bands = 0.85 + 0.15 * Math.cos(height * 26); // light and dark bands, as in the flame of a jet engine
   const closenessToMiddle = halfWidth > 0 ? 1 - Math.abs(x) / halfWidth : 0;
-  return [1, smoothstep(0, 0.9, closenessToMiddle) * bands * (1 - height * 0.5)];
+  const fadeToTip = 1 - height * 0.5;
+  return [1, smoothstep(0, 0.9, closenessToMiddle) * bands * fadeToTip];
 });
 
-const ring = () => greyPicture(64, 64, (x, y) => {
+const drawRing = () => greyPicture(64, 64, (x, y) => {
   const distance = Math.hypot(x, y);
-  return [1, smoothstep(0.66, 0.93, distance) * smoothstep(1, 0.94, distance)];
+  const innerFade = smoothstep(0.66, 0.93, distance);
+  const outerFade = smoothstep(1, 0.94, distance);
+  return [1, innerFade * outerFade];
 });
 
 // Draws the mark that a tyre leaves on the road. x runs across the mark, y along it.
-const tread = () => greyPicture(64, 32, (x, y) => {
+const drawTyreTread = () => greyPicture(64, 32, (x, y) => {
   const fromMiddle = Math.abs(x);
   const isInGroove = Math.abs(fromMiddle - 0.34) < 0.06;
-  const isInCut = fromMiddle > 0.45 && Math.abs(((y + 1) * 2 + fromMiddle) % 1 - 0.5) < 0.1; // slanting cuts in the shoulders of the tyre
+  const positionBetweenCuts = ((y + 1) * 2 + fromMiddle) % 1; // from 0 to 1; there are four cuts, which slant towards the edges
+  const isInCut = fromMiddle > 0.45 && Math.abs(positionBetweenCuts - 0.5) < 0.1; // only the shoulders of the tyre have cuts
   const edgeFade = smoothstep(1, 0.78, fromMiddle);
   const shoulders = 0.72 + 0.28 * smoothstep(0.1, 0.8, fromMiddle); // the shoulders leave more rubber than the middle
   return [1, edgeFade * shoulders * (isInGroove ? 0.45 : 1) * (isInCut ? 0.75 : 1)];
@@ -83,38 +88,43 @@ const tread = () => greyPicture(64, 32, (x, y) => {
 
 // ---- signs ----
 
-// Returns a function that draws SVG shapes on an image of 64 by 64 pixels.
-const sign = (shapes) => () => new Resvg(`<svg xmlns="http://www.w3.org/2000/svg" width="64" height="64">${shapes}</svg>`).render().asPng();
+// Draws SVG shapes on an image of 64 by 64 pixels.
+const drawSign = (shapes) => new Resvg(`<svg xmlns="http://www.w3.org/2000/svg" width="64" height="64">${shapes}</svg>`).render().asPng();
 
-// A coin with a symbol. `symbol` is an SVG path.
-const coin = ({ rim, face, shine }, symbol) => sign(`
+// Returns the shapes of a coin with a symbol. `symbol` is an SVG path.
+const coinShapes = ({ rim, face, shine }, symbol) => `
   <circle cx="32" cy="32" r="30" fill="${rim}"/>
   <circle cx="32" cy="30" r="25" fill="${face}"/>
   <path d="${symbol}" fill="${rim}"/>
-  <path d="M12 26A22 22 0 0 1 28 9L30 14A17 17 0 0 0 17 28Z" fill="${shine}"/>`);
+  <path d="M12 26A22 22 0 0 1 28 9L30 14A17 17 0 0 0 17 28Z" fill="${shine}"/>`;
 
-const crosshair = (lineWidth, colour) => `
+const crosshairShapes = (lineWidth, colour) => `
   <g fill="none" stroke="${colour}" stroke-width="${lineWidth}">
     <circle cx="32" cy="32" r="20"/>
     <path d="M32 3V18M32 46V61M3 32H18M46 32H61"/>
   </g>`;
 
-const signs = {
-  aim: sign(`${crosshair(9, '#14161F')}${crosshair(5, '#FFFFFF')}`), // the dark lines are the outline of the white ones
-  target: sign(`
+// The shapes of each sign, by the name of its image.
+const signShapes = {
+  aim: crosshairShapes(9, '#14161F') + crosshairShapes(5, '#FFFFFF'), // the dark lines are the outline of the white ones
+  target: `
     <g fill="none" stroke="#FFFFFF">
       <circle cx="32" cy="32" r="28" stroke-width="3.5" stroke-dasharray="34 10" stroke-dashoffset="-5"/>
       <circle cx="32" cy="32" r="15" stroke-width="2" stroke-opacity="0.6"/>
       <path d="M32 1V13M32 51V63M1 32H13M51 32H63" stroke-width="3.5"/>
     </g>
-    <circle cx="32" cy="32" r="3.5" fill="#FFFFFF"/>`),
-  plus: sign('<path d="M23 4H41V23H60V41H41V60H23V41H4V23H23Z" fill="#FFFFFF"/>'),
-  bolt: sign('<path d="M38 2L10 37H27L21 62L54 25H34Z" fill="#FFFFFF"/>'),
-  key: sign(`<path fill="#FFFFFF" fill-rule="evenodd"
-    d="M20 6A14 14 0 1 0 25 33L49 57H60V46H54V40H48V34H42L33 25A14 14 0 0 0 20 6ZM17 14A6 6 0 1 1 17 26A6 6 0 1 1 17 14Z"/>`),
-  'coin-zc': coin({ rim: '#C47A10', face: '#FFC93C', shine: '#FFFFFF' }, 'M37 14L20 35H30L26 49L45 28H34Z'),
-  'coin-qp': coin({ rim: '#0C7F80', face: '#2FE6D2', shine: '#FFFFFF' }, 'M22 18H42L50 28L32 49L14 28Z'),
+    <circle cx="32" cy="32" r="3.5" fill="#FFFFFF"/>`,
+  plus: '<path d="M23 4H41V23H60V41H41V60H23V41H4V23H23Z" fill="#FFFFFF"/>',
+  bolt: '<path d="M38 2L10 37H27L21 62L54 25H34Z" fill="#FFFFFF"/>',
+  key: `<path fill="#FFFFFF" fill-rule="evenodd"
+    d="M20 6A14 14 0 1 0 25 33L49 57H60V46H54V40H48V34H42L33 25A14 14 0 0 0 20 6ZM17 14A6 6 0 1 1 17 26A6 6 0 1 1 17 14Z"/>`,
+  'coin-zc': coinShapes({ rim: '#C47A10', face: '#FFC93C', shine: '#FFFFFF' }, 'M37 14L20 35H30L26 49L45 28H34Z'),
+  'coin-qp': coinShapes({ rim: '#0C7F80', face: '#2FE6D2', shine: '#FFFFFF' }, 'M22 18H42L50 28L32 49L14 28Z'),
 };
 
-// All images by their names. Each function returns a PNG file.
-export const pictures = { puff, flame, ring, tread, ...signs };
+// Returns all images as PNG files, by their names.
+export function drawParticlePictures() {
+  const pictures = { puff: drawPuff(), flame: drawFlame(), ring: drawRing(), tread: drawTyreTread() };
+  for (const [name, shapes] of Object.entries(signShapes)) pictures[name] = drawSign(shapes);
+  return pictures;
+}

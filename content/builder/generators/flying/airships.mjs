@@ -1,9 +1,9 @@
 // Makes the blimp and the hot-air balloon. Both carry an advertisement, which the game can replace.
 //
 // Coordinates are metres: x right, y up, z forward.
-import { Mesh } from '../../lib/mesh.mjs';
+import { circlePoints, Mesh } from '../../lib/mesh.mjs';
 import { colour, shade } from '../../lib/vector.mjs';
-import { fin, hull } from './hull.mjs';
+import { finMesh, hullMesh } from './hull.mjs';
 
 const white = colour('#F6F1E8');
 const orange = colour('#FF6B2C');
@@ -25,23 +25,23 @@ function envelopeRadiusAt(z) {
   return envelope.radius * Math.sqrt(Math.max(0, 1 - Math.abs(z / envelope.halfLength) ** roundness));
 }
 
-export function blimp() {
-  const mesh = new Mesh().append(envelopeMesh());
+export function blimpMesh() {
+  const mesh = new Mesh().append(blimpEnvelopeMesh());
   for (const side of [-1, 1]) addBlimpAdvertisement(mesh, side);
-  for (const degrees of [45, 135, 225, 315]) mesh.append(tailFin(degrees));
+  for (const degrees of [45, 135, 225, 315]) mesh.append(tailFinMesh(degrees));
   addGondola(mesh);
   for (const x of [-2.3, 2.3]) addEngine(mesh, x);
   return mesh.addBox('light', colour('#FF4050'), [-0.2, 7.15, -0.2], [0.2, 7.5, 0.2]); // warning light on the top
 }
 
-function envelopeMesh() {
+function blimpEnvelopeMesh() {
   const sectionCount = 16;
   const rings = Array.from({ length: sectionCount + 1 }, (_, i) => {
     const z = -Math.cos((i / sectionCount) * Math.PI) * envelope.halfLength * 0.998;
     const radius = Math.max(envelopeRadiusAt(z), 0.1);
     return { z, halfWidth: radius, halfHeight: radius };
   });
-  return hull({
+  return hullMesh({
     sides: 20, rings,
     colourAt(section, side) {
       const isAtEnd = section < 2 || section > sectionCount - 3;
@@ -59,31 +59,37 @@ function addBlimpAdvertisement(mesh, side) {
   const halfLength = 14;
   const [lowerEdge, upperEdge] = [1.98, 0.98]; // radians, measured from the top of the envelope
 
-  const rows = Array.from({ length: rowCount + 1 }, (_, row) => {
+  const rows = [];
+  const uvRows = [];
+  for (let row = 0; row <= rowCount; row += 1) {
     const angle = lowerEdge + ((upperEdge - lowerEdge) * row) / rowCount;
-    return Array.from({ length: columnCount + 1 }, (__, column) => {
+    const points = [];
+    const uvs = [];
+    for (let column = 0; column <= columnCount; column += 1) {
       const z = side * (column / columnCount - 0.5) * 2 * halfLength;
-      const radius = envelopeRadiusAt(z) + 0.12;
-      return [side * Math.sin(angle) * radius, Math.cos(angle) * radius, z];
-    });
-  });
-  const picturePositions = rows.map((points, row) => points.map((_, column) => [column / columnCount, 1 - row / rowCount]));
-  mesh.addSheet(rows, () => ['advertisement', [1, 1, 1]], picturePositions);
+      const radius = envelopeRadiusAt(z) + 0.12; // just outside the envelope
+      points.push([side * Math.sin(angle) * radius, Math.cos(angle) * radius, z]);
+      uvs.push([column / columnCount, 1 - row / rowCount]);
+    }
+    rows.push(points);
+    uvRows.push(uvs);
+  }
+  mesh.addSheet(rows, () => ['advertisement', [1, 1, 1]], uvRows);
 }
 
 // Returns a fin with a dark rudder. `degrees` is its direction from the middle, clockwise from the top.
-function tailFin(degrees) {
+function tailFinMesh(degrees) {
   const angle = (degrees * Math.PI) / 180;
-  const at = (fromMiddle, z) => [Math.sin(angle) * fromMiddle, Math.cos(angle) * fromMiddle, z];
+  const pointAt = (fromMiddle, z) => [Math.sin(angle) * fromMiddle, Math.cos(angle) * fromMiddle, z];
   const thickness = [Math.cos(angle) * 0.3, -Math.sin(angle) * 0.3, 0];
-  return new Mesh().append(
-    fin(white, [at(4, -13.5), at(8.6, -18.4), at(8.6, -21), at(1.8, -21.6)], thickness),
-    fin(navy, [at(8.6, -21), at(8.6, -22.6), at(1.8, -23), at(1.8, -21.6)], thickness));
+  const finOutline = [pointAt(4, -13.5), pointAt(8.6, -18.4), pointAt(8.6, -21), pointAt(1.8, -21.6)];
+  const rudderOutline = [pointAt(8.6, -21), pointAt(8.6, -22.6), pointAt(1.8, -23), pointAt(1.8, -21.6)];
+  return new Mesh().append(finMesh(white, finOutline, thickness), finMesh(navy, rudderOutline, thickness));
 }
 
 // Adds the cabin below the envelope, with a row of lit windows on each side.
 function addGondola(mesh) {
-  mesh.append(hull({
+  mesh.append(hullMesh({
     sides: 10,
     rings: [
       { z: -3.6, halfWidth: 0.5, halfHeight: 0.5, y: -8.2 },
@@ -93,16 +99,16 @@ function addGondola(mesh) {
     ],
     colourAt: () => navy,
   }));
-  for (const x of [-1.28, 1.28]) {
-    const [left, right] = [Math.min(x, x * 1.03), Math.max(x, x * 1.03)];
-    mesh.addBox('light', warmLight, [left, -8.2, -2.2], [right, -7.75, 2.6]);
-  }
+  const windowsInside = 1.28; // from the middle of the gondola
+  const windowsOutside = windowsInside * 1.03;
+  mesh.addBox('light', warmLight, [-windowsOutside, -8.2, -2.2], [-windowsInside, -7.75, 2.6]); // left
+  mesh.addBox('light', warmLight, [windowsInside, -8.2, -2.2], [windowsOutside, -7.75, 2.6]); // right
 }
 
 // Adds an engine beside the gondola: a strut, the engine and its propeller.
 function addEngine(mesh, x) {
   mesh.addBeam('body', navy, [x * 0.5, -7.9, -0.6], [x, -7.9, -0.6], 0.25);
-  const engine = hull({
+  const engine = hullMesh({
     sides: 8,
     rings: [
       { z: -1.9, halfWidth: 0.2, halfHeight: 0.2 },
@@ -113,14 +119,15 @@ function addEngine(mesh, x) {
     colourAt: () => orange,
   });
   mesh.append(engine.moved([x, -7.9, -0.2]));
-  mesh.addTwoSidedFace('body', glass, [x - 1, -8, -2.2], [x - 1, -7.8, -2.2], [x + 1, -7.8, -2.2], [x + 1, -8, -2.2]);
+  const propeller = [[x - 1, -8, -2.2], [x - 1, -7.8, -2.2], [x + 1, -7.8, -2.2], [x + 1, -8, -2.2]];
+  mesh.addTwoSidedFace('body', glass, ...propeller);
 }
 
 // ---- the hot-air balloon: its origin is on the floor of the basket ----
 
 const envelopeFoot = 5; // metres from the floor of the basket to the lower end of the envelope
 
-export function balloon() {
+export function balloonMesh() {
   const mesh = new Mesh();
   addBalloonEnvelope(mesh);
   addBasket(mesh);
@@ -141,31 +148,28 @@ function addBalloonEnvelope(mesh) {
   const yellowSections = [2, 5]; // above and below the band
   const stripeColours = [orange, white, teal, white];
 
-  const ringPoints = rings.map(({ radius, y }) => Array.from({ length: sides }, (_, side) => {
-    const angle = (side / sides) * Math.PI * 2;
-    return [Math.sin(angle) * radius, y + envelopeFoot, Math.cos(angle) * radius];
-  }));
+  const ringPoints = rings.map(({ radius, y }) => circlePoints(radius, sides, y + envelopeFoot));
   for (let section = 0; section + 1 < rings.length; section += 1)
     for (let side = 0; side < sides; side += 1) {
       const next = (side + 1) % sides;
       const corners = [ringPoints[section][next], ringPoints[section + 1][next], ringPoints[section + 1][side], ringPoints[section][side]];
       if (advertisementSections.includes(section)) {
         const shownPart = { side, sidesPerPicture: sides / 2, row: section - advertisementSections[0], rowCount: advertisementSections.length };
-        mesh.polygons.push({ slot: 'advertisement', colour: [1, 1, 1], points: corners, uvs: pictureCorners(shownPart) });
+        mesh.addTexturedFace('advertisement', bordersInPicture(shownPart), ...corners);
       } else {
         mesh.addFace('body', yellowSections.includes(section) ? yellow : stripeColours[side % 4], ...corners);
       }
     }
 }
 
-// Returns the part of the advertisement that one face shows: the positions of its corners in the picture, from 0 to 1.
+// Returns the part of the advertisement that one face shows: its borders in the picture, from 0 to 1.
 // Seen from outside, a picture runs from the higher side numbers on the left to the lower ones on the right.
-function pictureCorners({ side, sidesPerPicture, row, rowCount }) {
+function bordersInPicture({ side, sidesPerPicture, row, rowCount }) {
   const right = 1 - (side % sidesPerPicture) / sidesPerPicture;
   const left = right - 1 / sidesPerPicture;
   const bottom = 1 - row / rowCount;
   const top = 1 - (row + 1) / rowCount;
-  return [[left, bottom], [left, top], [right, top], [right, bottom]];
+  return [left, top, right, bottom];
 }
 
 function addBasket(mesh) {

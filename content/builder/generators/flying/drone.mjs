@@ -3,7 +3,7 @@
 // Coordinates are metres: x right, y up, z forward. The origin is in the middle of the body.
 import { circlePoints, Mesh } from '../../lib/mesh.mjs';
 import { colour } from '../../lib/vector.mjs';
-import { hull } from './hull.mjs';
+import { hullMesh } from './hull.mjs';
 
 const white = colour('#F4F1EA');
 const navy = colour('#1E2547');
@@ -16,8 +16,8 @@ const green = colour('#2FE6A0');
 export const propellerPositions = [[-1, 1], [1, 1], [-1, -1], [1, -1]].map(([sideX, sideZ]) => [sideX * 0.62, 0.16, sideZ * 0.62]);
 
 // Returns the drone without its propellers.
-export function drone() {
-  const mesh = hull({
+export function droneMesh() {
+  const mesh = hullMesh({
     sides: 8,
     rings: [
       { z: -0.5, halfWidth: 0.12, halfHeight: 0.08 },
@@ -43,8 +43,12 @@ function addArm(mesh, [x, y, z]) {
 }
 
 // Returns two blades, and a transparent disc that looks like their motion blur.
-export function propeller() {
+export function propellerMesh() {
   const mesh = new Mesh();
-  for (const side of [-1, 1]) mesh.addTwoSidedFace('body', navy, [0, 0, -0.035], [side * 0.36, 0.02, -0.045], [side * 0.36, 0, 0.03], [0, 0, 0.035]);
-  return mesh.addTwoSidedFace('blur', [1, 1, 1, 0.16], ...circlePoints(0.37, 14, 0.01));
+  const length = 0.36; // of a blade
+  for (const side of [-1, 1]) {
+    const blade = [[0, 0, -0.035], [side * length, 0.02, -0.045], [side * length, 0, 0.03], [0, 0, 0.035]];
+    mesh.addTwoSidedFace('body', navy, ...blade);
+  }
+  return mesh.addTwoSidedFace('blur', [1, 1, 1, 0.16], ...circlePoints(length + 0.01, 14, 0.01));
 }

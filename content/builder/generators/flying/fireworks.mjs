@@ -2,22 +2,22 @@
 //
 // Lengths are in metres, times in seconds. A pair of numbers is a range from which each particle gets a random value.
 import { Random } from '../../lib/vector.mjs';
-import { burst, curve, fadeOut, particles } from '../effects/shapes.mjs';
+import { burst, curve, fadeOut, particleObject } from '../effects/shapes.mjs';
 
 const secondsBetweenRockets = 0.9;
 const rocketColours = [['#FF5A1C', '#FFB020'], ['#10B8F0', '#40E8FF'], ['#FF2A70', '#FF70A8'], ['#50D820', '#C0F040'], ['#9040FF', '#D080FF']];
 const glow = 'materials/glow.json';
 
-export function fireworks() {
+export function fireworksObject() {
   const random = new Random('fireworks');
   const rockets = rocketColours.map((colours, i) => {
     const position = [random.between(-34, 34), random.between(22, 46), random.between(-16, 16)];
-    return explodingRocket(`Rocket_${i}`, { colours, startDelay: i * secondsBetweenRockets, position });
+    return explodingRocketObject(`Rocket_${i}`, { colours, startDelay: i * secondsBetweenRockets, position });
   });
-  return particles('Fireworks', null, { children: rockets });
+  return particleObject('Fireworks', null, { children: rockets });
 }
 
-function explodingRocket(name, { colours, startDelay, position }) {
+function explodingRocketObject(name, { colours, startDelay, position }) {
   const timing = { playsWhenActivated: true, duration: rocketColours.length * secondsBetweenRockets, startDelay };
   const stars = {
     ...timing, maximum: 90,
@@ -34,5 +34,5 @@ function explodingRocket(name, { colours, startDelay, position }) {
     lifetime: [0.9, 1.5], speed: [12, 20], size: [1, 1.6], colours: ['#FFF0C0'], gravity: 0.25, drag: 1, emission: burst(24, 30),
     shape: { form: 'sphere', radius: 0.3 }, alphaOverLife: fadeOut, material: glow,
   };
-  return particles(name, stars, { position, children: [particles('Flash', flash), particles('Core', core)] });
+  return particleObject(name, stars, { position, children: [particleObject('Flash', flash), particleObject('Core', core)] });
 }

@@ -1,17 +1,19 @@
 // The two shapes from which the aircraft are built: round bodies, and flat parts such as wings.
 import { Mesh } from '../../lib/mesh.mjs';
+import { add, scale } from '../../lib/vector.mjs';
 
 // Returns a closed round body along the z axis.
 //   rings     cross-sections from the rear to the front: { z, halfWidth, halfHeight, y }, where y is the height of the middle
 //   sides     number of faces around the body
 //   colourAt  function that returns the colour of a face. `section` counts from the rear, and `side` clockwise from the top,
 //             as seen from behind.
-export function hull({ slot = 'body', sides, rings, colourAt }) {
+export function hullMesh({ slot = 'body', sides, rings, colourAt }) {
   const mesh = new Mesh();
-  const ringPoints = rings.map(({ z, halfWidth, halfHeight, y = 0 }) => Array.from({ length: sides }, (_, side) => {
+  const pointsOfRing = ({ z, halfWidth, halfHeight, y = 0 }) => Array.from({ length: sides }, (_, side) => {
     const angle = ((side - 0.5) / sides) * Math.PI * 2;
     return [Math.sin(angle) * halfWidth, y + Math.cos(angle) * halfHeight, z];
-  }));
+  });
+  const ringPoints = rings.map(pointsOfRing);
 
   const sectionCount = rings.length - 1;
   for (let section = 0; section < sectionCount; section += 1) {
@@ -29,10 +31,9 @@ export function hull({ slot = 'body', sides, rings, colourAt }) {
 
 // Returns a flat part, such as a wing or a fin. `outline` lists the corners of its middle plane. `thickness` is a vector from
 // one of its surfaces to the other.
-export function fin(colour, outline, thickness = [0, 0.12, 0]) {
-  const surfaceAt = (share) => outline.map((point) => point.map((value, axis) => value + thickness[axis] * share));
-  const front = surfaceAt(0.5);
-  const back = surfaceAt(-0.5);
+export function finMesh(colour, outline, thickness = [0, 0.12, 0]) {
+  const front = outline.map((point) => add(point, scale(thickness, 0.5)));
+  const back = outline.map((point) => add(point, scale(thickness, -0.5)));
   const mesh = new Mesh().addTwoSidedFace('body', colour, ...front).addTwoSidedFace('body', colour, ...back);
   front.forEach((point, i) => {
     const next = (i + 1) % front.length;

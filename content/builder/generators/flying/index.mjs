@@ -1,21 +1,21 @@
 // Makes the aircraft and the weather over the tracks: a blimp, a balloon, a jet, a drone, searchlights, fireworks and storms.
 import { renderSigns } from '../tracks/posters.mjs';
-import { balloon, blimp } from './airships.mjs';
-import { drone, propeller, propellerPositions } from './drone.mjs';
-import { fireworks } from './fireworks.mjs';
-import { jet } from './jet.mjs';
-import { searchLightBeam } from './searchLight.mjs';
-import { debris, funnel, sandStorm, tornadoDust } from './storms.mjs';
+import { balloonMesh, blimpMesh } from './airships.mjs';
+import { droneMesh, propellerMesh, propellerPositions } from './drone.mjs';
+import { fireworksObject } from './fireworks.mjs';
+import { jetMesh } from './jet.mjs';
+import { searchLightMesh } from './searchLight.mjs';
+import { debrisMesh, funnelMesh, sandStormObject, tornadoDust } from './storms.mjs';
 
 const dynamicObjects = 'resources/DynamicObjects'; // the game loads these objects by their names
 
-export async function build(write) {
+export default async function writeFlyingObjects(write) {
   writeAirships(write);
   writeJet(write);
   writeDrone(write);
   writeSearchLight(write);
-  writeJson(write, 'tracks/effects/Fireworks', fireworks());
-  writeJson(write, 'tracks/effects/SandStorm', sandStorm());
+  writeJson(write, 'tracks/effects/Fireworks', fireworksObject());
+  writeJson(write, 'tracks/effects/SandStorm', sandStormObject());
   writeTornado(write);
 }
 
@@ -43,8 +43,8 @@ const withoutShadows = { castsShadows: false, receivesShadows: false };
 // ---- blimp and balloon ----
 
 function writeAirships(write) {
-  const blimpView = writeMeshView(write, `${dynamicObjects}/blimp`, blimp(), { crease: 50, receivesShadows: false });
-  const balloonView = writeMeshView(write, `${dynamicObjects}/balloon`, balloon(), { receivesShadows: false });
+  const blimpView = writeMeshView(write, `${dynamicObjects}/blimp`, blimpMesh(), { crease: 50, receivesShadows: false });
+  const balloonView = writeMeshView(write, `${dynamicObjects}/balloon`, balloonMesh(), { receivesShadows: false });
   writeJson(write, `${dynamicObjects}/Blimp`, { name: 'Blimp', components: [blimpView] });
   writeJson(write, `${dynamicObjects}/HotAirBalloon`, { name: 'HotAirBalloon', components: [balloonView] });
 
@@ -75,7 +75,7 @@ function writeAdvertisement(write, path, { title, slogan, background, titleColou
 // ---- jet ----
 
 function writeJet(write) {
-  const jetView = writeMeshView(write, `${dynamicObjects}/jet`, jet(), { receivesShadows: false });
+  const jetView = writeMeshView(write, `${dynamicObjects}/jet`, jetMesh(), { receivesShadows: false });
   writeJson(write, `${dynamicObjects}/Jet`, {
     name: 'Jet',
     components: [
@@ -86,14 +86,14 @@ function writeJet(write) {
       },
     ],
     children: [
-      { name: 'Body', components: [jetView], children: [wingTipTrail('Trail_0', -6.6), wingTipTrail('Trail_1', 6.6)] },
+      { name: 'Body', components: [jetView], children: [wingTipTrailObject('Trail_0', -6.6), wingTipTrailObject('Trail_1', 6.6)] },
       { name: 'Nose', position: [0, 0, 9.4] },
       { name: 'Dust', components: [jetDust] },
     ],
   });
 }
 
-const wingTipTrail = (name, x) => ({
+const wingTipTrailObject = (name, x) => ({
   name, position: [x, 0, -4.6],
   components: [{
     type: 'ParticleEffect', maximum: 40,
@@ -116,8 +116,8 @@ const jetDust = {
 // ---- drone, searchlight and tornado ----
 
 function writeDrone(write) {
-  const droneView = writeMeshView(write, 'tracks/drone', drone(), withoutShadows);
-  const propellerView = writeMeshView(write, 'tracks/propeller', propeller(), withoutShadows);
+  const droneView = writeMeshView(write, 'tracks/drone', droneMesh(), withoutShadows);
+  const propellerView = writeMeshView(write, 'tracks/propeller', propellerMesh(), withoutShadows);
   writeJson(write, 'tracks/drone', {
     name: 'Drone',
     components: [
@@ -132,7 +132,7 @@ function writeDrone(write) {
 }
 
 function writeSearchLight(write) {
-  const beamView = writeMeshView(write, 'tracks/searchLight', searchLightBeam(), withoutShadows);
+  const beamView = writeMeshView(write, 'tracks/searchLight', searchLightMesh(), withoutShadows);
   writeJson(write, 'tracks/searchLight', { name: 'SearchLight', components: [beamView, { type: 'LightBeam', time: 7 }] });
 }
 
@@ -142,10 +142,10 @@ function writeTornado(write) {
   const rotator = (speed, variance) => ({ type: 'Q_Rotator', rotSpeed: [0, speed, 0], randVariance: [0, variance, 0] });
   const funnelObjects = layers.map(({ widthFactor, speed }, i) => {
     const number = i + 1;
-    const layerView = writeMeshView(write, `tracks/effects/funnel_${number}`, funnel(number, widthFactor), withoutShadows);
+    const layerView = writeMeshView(write, `tracks/effects/funnel_${number}`, funnelMesh({ seed: number, widthFactor }), withoutShadows);
     return { name: `Funnel_${number}`, components: [layerView, rotator(speed, 20)] };
   });
-  const debrisView = writeMeshView(write, 'tracks/effects/debris', debris(), withoutShadows);
+  const debrisView = writeMeshView(write, 'tracks/effects/debris', debrisMesh(), withoutShadows);
   writeJson(write, 'tracks/effects/Tornado', {
     name: 'Tornado',
     children: [...funnelObjects, { name: 'Debris', components: [debrisView, rotator(150, 30)] }, tornadoDust],

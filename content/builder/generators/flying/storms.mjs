@@ -3,12 +3,12 @@
 // Lengths are in metres, times in seconds. A pair of numbers is a range from which each particle gets a random value.
 import { Mesh } from '../../lib/mesh.mjs';
 import { colour, Random } from '../../lib/vector.mjs';
-import { curve, fadeInAndOut, particles } from '../effects/shapes.mjs';
+import { curve, fadeInAndOut, particleObject } from '../effects/shapes.mjs';
 
 // ---- the sand storm ----
 
 // Clouds and grains of sand that blow across the road. The +z axis points in the direction of the wind.
-export function sandStorm() {
+export function sandStormObject() {
   const clouds = {
     playsWhenActivated: true,
     lifetime: [4, 5.5], alphaOverLife: fadeInAndOut, emission: { rate: 5 }, maximum: 26,
@@ -22,14 +22,14 @@ export function sandStorm() {
     shape: { form: 'box', radius: 1, scale: [24, 1.6, 16], position: [0, 1.9, -16] },
     velocity: { linear: [0, 0.3, 24] }, alphaOverLife: fadeInAndOut, material: 'materials/spark.json',
   };
-  return particles('SandStorm', clouds, { children: [particles('Grains', grains)] });
+  return particleObject('SandStorm', clouds, { children: [particleObject('Grains', grains)] });
 }
 
 // ---- the tornado; its origin is on the ground ----
 
 // Returns one of the layers of the funnel. The game turns the layers at different speeds. `widthFactor` multiplies their width.
 // Stripes of different opacity make the turning visible.
-export function funnel(seed, widthFactor) {
+export function funnelMesh({ seed, widthFactor }) {
   const sectionCount = 12;
   const sides = 18;
   const height = 30;
@@ -50,7 +50,9 @@ export function funnel(seed, widthFactor) {
   };
   const colourAt = (section, side) => {
     const share = section / sectionCount;
-    const opacity = Math.min(1, share * 6) * (1 - share ** 3) * stripeOpacities[side % sides]; // fades out at the ground and at the top
+    const fadeAtGround = Math.min(1, share * 6);
+    const fadeAtTop = 1 - share ** 3;
+    const opacity = fadeAtGround * fadeAtTop * stripeOpacities[side % sides];
     return [...sandColours[side % 2], 0.62 * opacity];
   };
 
@@ -69,15 +71,19 @@ export function funnel(seed, widthFactor) {
 }
 
 // Returns pieces of wood and stone that circle around the funnel.
-export function debris() {
+export function debrisMesh() {
   const random = new Random('debris');
   const colours = ['#8A5A3C', '#B98A5C', '#6FB653', '#5A6080'].map(colour);
   const mesh = new Mesh();
-  for (let i = 0; i < 16; i += 1) {
+  const pieceCount = 16;
+  for (let i = 0; i < pieceCount; i += 1) {
     const height = random.between(1.5, 20);
-    const fromAxis = 2 + (height / 30) ** 1.6 * 9 + random.between(0, 2.5);
-    const size = random.between(0.1, 0.32);
-    const piece = new Mesh().addBox('body', random.pick(colours), [-size, -size * 0.4, -size * 1.8], [size, size * 0.4, size * 1.8]);
+    const funnelRadius = 2 + (height / 30) ** 1.6 * 9; // roughly, at this height
+    const fromAxis = funnelRadius + random.between(0, 2.5);
+    const halfWidth = random.between(0.1, 0.32);
+    const halfHeight = halfWidth * 0.4;
+    const halfLength = halfWidth * 1.8;
+    const piece = new Mesh().addBox('body', random.pick(colours), [-halfWidth, -halfHeight, -halfLength], [halfWidth, halfHeight, halfLength]);
     const turnedPiece = piece.placedAt([0, 0, fromAxis], random.between(0, 180));
     mesh.append(turnedPiece.placedAt([0, height, 0], random.between(0, 360)));
   }
@@ -85,7 +91,7 @@ export function debris() {
 }
 
 // Dust that the tornado whirls up from the ground.
-export const tornadoDust = particles('Foot', {
+export const tornadoDust = particleObject('Foot', {
   playsWhenActivated: true, movesWithObject: true, maximum: 16,
   lifetime: [0.9, 1.6], speed: [1, 3], size: [2.5, 4], spin: [-90, 90], colours: ['#D9AE7870', '#C6955E70'], emission: { rate: 9 },
   shape: { form: 'disc', radius: 2.5, hollow: 0.5 }, velocity: { linear: [0, 0, 1.2] },

@@ -38,7 +38,7 @@ function writeGarage(name, meshes, write) {
   write(`sets/garages/${name}.json`, JSON.stringify({ name: 'Place', children }, null, 1));
 }
 
-export async function build(write) {
+export default async function writeGarages(write) {
   writeStandardGarage(write);
   write(floorMaterials.wet, JSON.stringify({ shader: 'glass', _BaseColor: '#141A449C', _Smoothness: 0.8, keywords: ['NO_SHADOW'] }));
   write(floorMaterials.polish, JSON.stringify({ shader: 'glass', _BaseColor: '#F3EDE6D0', _Smoothness: 0.3 }));

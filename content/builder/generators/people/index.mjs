@@ -76,7 +76,7 @@ export function writePersonMeshes(name, look, write) {
   for (const [meshName, mesh] of Object.entries(meshes)) write(`people/${name}/${meshName}.mesh`, mesh.toFile(smoothShading));
 }
 
-export async function build(write) {
+export default async function writePeople(write) {
   write('people/movements.json', JSON.stringify({ clips: movements }));
   // Until a car comes, a person is one upright capsule that can't fall over.
   const standingBody = [

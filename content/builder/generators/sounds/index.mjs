@@ -11,7 +11,7 @@ import { trafficSounds } from './traffic.mjs';
 import { weaponSounds } from './weapons.mjs';
 import { worldSounds } from './world.mjs';
 
-export async function build(write) {
+export default async function writeSounds(write) {
   const sounds = {
     ...engineSounds(), ...drivingSounds(), ...objectSounds(), ...pickupSounds(), ...weaponSounds(),
     ...trafficSounds(), ...peopleSounds(), ...worldSounds(), ...interfaceSounds(),

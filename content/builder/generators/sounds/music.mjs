@@ -2,7 +2,7 @@
 //
 // To change a tune, start with raceMusic(), menuMusic() or garageMusic(). Times are in seconds. Notes are MIDI numbers: 60 is
 // middle C, and each semitone is 1.
-import { bassDrum, hiHat, snareDrum, synthesizer } from './instruments.mjs';
+import { bassDrumBeat, hiHatBeat, snareDrumBeat, synthesizerNote } from './instruments.mjs';
 import { addEchoes, makeRoomForBassDrum, mixDown, Track } from './mixer.mjs';
 import { createRandom, sampleRate } from './signal.mjs';
 
@@ -33,7 +33,7 @@ const melodyNotes = { d: 62, e: 64, f: 65, g: 67, a: 69, b: 70, c: 72, D: 74, E:
 
 // Reads a melody, in which each character is a sixteenth note: a letter starts a note, "-" holds it, and "." is a pause.
 // Returns the start and the length of each note in sixteenths.
-function readMelody(...bars) {
+function notesOfMelody(...bars) {
   const text = bars.join('');
   const notes = [];
   [...text].forEach((character, i) => {
@@ -64,10 +64,10 @@ export function raceMusic() {
   const roots = [...eightBars, ...eightBars];
   const bassDrumTimes = rhythm.timesInEachBar((bar) => (bar % 2 ? [0, 4, 8, 11, 12] : [0, 4, 8, 12]));
 
-  const drums = raceDrums(rhythm, bassDrumTimes);
-  const bass = raceBass(rhythm, roots);
-  const chords = raceChords(rhythm, roots);
-  const lead = raceLead(rhythm);
+  const drums = raceDrumTrack(rhythm, bassDrumTimes);
+  const bass = raceBassTrack(rhythm, roots);
+  const chords = raceChordTrack(rhythm, roots);
+  const lead = raceLeadTrack(rhythm);
   makeRoomForBassDrum(bass, bassDrumTimes, 0.7);
   makeRoomForBassDrum(chords, bassDrumTimes, 0.6);
   addEchoes(lead, { delay: rhythm.beat * 0.75, feedback: 0.35 });
@@ -75,76 +75,82 @@ export function raceMusic() {
   return mixDown([drums, bass, chords, lead], -17);
 }
 
-function raceDrums(rhythm, bassDrumTimes) {
+function raceDrumTrack(rhythm, bassDrumTimes) {
   const drums = new Track(rhythm.length);
   const random = createRandom(310);
   for (let bar = 0; bar < rhythm.barCount; bar += 1) {
-    for (const sixteenth of [4, 12]) drums.add(rhythm.timeAt(bar, sixteenth), snareDrum(), 0.78);
+    for (const sixteenth of [4, 12]) drums.addSound(rhythm.timeAt(bar, sixteenth), snareDrumBeat(), { volume: 0.78 });
 
     const hasDrumRoll = bar % 8 === 7;
-    if (hasDrumRoll)
-      for (const [i, sixteenth] of [13, 14, 15].entries()) drums.add(rhythm.timeAt(bar, sixteenth), snareDrum(), 0.3 + i * 0.1, (i - 1) * 0.3);
+    if (hasDrumRoll) addDrumRoll(drums, rhythm, bar);
 
     for (let sixteenth = 0; sixteenth < 16; sixteenth += 1) {
       const isOffbeat = sixteenth % 4 === 2;
       const volume = (isOffbeat ? 0.32 : 0.17) * (0.85 + 0.3 * random());
-      drums.add(rhythm.timeAt(bar, sixteenth), hiHat(isOffbeat ? 0.045 : 0.012), volume, 0.25);
+      drums.addSound(rhythm.timeAt(bar, sixteenth), hiHatBeat(isOffbeat ? 0.045 : 0.012), { volume, side: 0.25 });
     }
   }
-  for (const time of bassDrumTimes) drums.add(time, bassDrum(), 0.8);
+  for (const time of bassDrumTimes) drums.addSound(time, bassDrumBeat(), { volume: 0.8 });
   return drums;
 }
 
+// Adds three snare drum beats at the end of a bar. They get louder, and move from left to right.
+function addDrumRoll(drums, rhythm, bar) {
+  drums.addSound(rhythm.timeAt(bar, 13), snareDrumBeat(), { volume: 0.3, side: -0.3 });
+  drums.addSound(rhythm.timeAt(bar, 14), snareDrumBeat(), { volume: 0.4 });
+  drums.addSound(rhythm.timeAt(bar, 15), snareDrumBeat(), { volume: 0.5, side: 0.3 });
+}
+
 // The bass plays on all sixteenths except the beats, where the bass drum is. Some notes are an octave or a fifth higher.
-function raceBass(rhythm, roots) {
+function raceBassTrack(rhythm, roots) {
   const bass = new Track(rhythm.length);
   const intervals = { 6: 12, 11: 7, 14: 12 }; // semitones above the root, for these sixteenths
   roots.forEach((root, bar) => {
     for (let sixteenth = 0; sixteenth < 16; sixteenth += 1) {
       const isOnBeat = sixteenth % 4 === 0;
       if (isOnBeat) continue;
-      const sound = synthesizer({
+      const sound = synthesizerNote({
         note: root + (intervals[sixteenth] ?? 0), duration: rhythm.sixteenth * 0.75,
         filterStart: 1500, filterEnd: 240, filterHalfLife: 0.05, release: 0.02,
       });
-      bass.add(rhythm.timeAt(bar, sixteenth), sound, 0.62);
+      bass.addSound(rhythm.timeAt(bar, sixteenth), sound, { volume: 0.62 });
     }
   });
   return bass;
 }
 
 // One long chord in each bar, spread from left to right.
-function raceChords(rhythm, roots) {
+function raceChordTrack(rhythm, roots) {
   const chords = new Track(rhythm.length);
   roots.forEach((root, bar) => {
     triadAbove(root).forEach((note, i) => {
-      const sound = synthesizer({
+      const sound = synthesizerNote({
         note, duration: rhythm.beat * 3.6, detune: 0.22,
         filterStart: 1500, filterEnd: 900, filterHalfLife: 1, attack: 0.03, release: 0.2, resonance: 0.7,
       });
-      chords.add(rhythm.timeAt(bar), sound, 0.15, (i - 1) * 0.7);
+      chords.addSound(rhythm.timeAt(bar), sound, { volume: 0.15, side: (i - 1) * 0.7 });
     });
   });
   return chords;
 }
 
 // The melody lasts eight bars. The second time, it is brighter, and a second voice plays along an octave lower.
-function raceLead(rhythm) {
+function raceLeadTrack(rhythm) {
   const lead = new Track(rhythm.length);
-  const melody = readMelody(
+  const melody = notesOfMelody(
     'D..D..c.a--.c.a.', 'D..D..F.E--.c.a.', 'b..b..a.f--.g.a.', 'c..c..D.E---c---',
     'D..D..c.a--.c.a.', 'D..D..F.G--.F.E.', 'F..F..E.c--.a.c.', 'E..E..D.c---E---');
   for (const isSecondTime of [false, true])
     for (const { start, length, note } of melody) {
       const time = rhythm.timeAt(isSecondTime ? 8 : 0, start);
       const duration = length * rhythm.sixteenth * 0.9;
-      const voice = synthesizer({
+      const voice = synthesizerNote({
         note, duration, filterStart: isSecondTime ? 5200 : 4000, filterEnd: 1700, filterHalfLife: 0.12, isSquare: !isSecondTime, release: 0.05,
       });
-      lead.add(time, voice, 0.26, -0.12);
+      lead.addSound(time, voice, { volume: 0.26, side: -0.12 });
       if (isSecondTime) {
-        const lowerVoice = synthesizer({ note: note - 12, duration, filterStart: 2400, filterEnd: 800, filterHalfLife: 0.1, release: 0.05 });
-        lead.add(time, lowerVoice, 0.14, 0.3);
+        const lowerVoice = synthesizerNote({ note: note - 12, duration, filterStart: 2400, filterEnd: 800, filterHalfLife: 0.1, release: 0.05 });
+        lead.addSound(time, lowerVoice, { volume: 0.14, side: 0.3 });
       }
     }
   return lead;
@@ -164,29 +170,29 @@ const menuHarmony = [
 ];
 
 export function menuMusic() {
-  return mixDown([menuDrums(), menuBass(), menuChords(), menuLead()], -19);
+  return mixDown([menuDrumTrack(), menuBassTrack(), menuChordTrack(), menuLeadTrack()], -19);
 }
 
 // The music of the login screen has no drums and no melody, so that players can concentrate on typing.
 export function loginMusic() {
-  return mixDown([menuBass(), menuChords()], -22);
+  return mixDown([menuBassTrack(), menuChordTrack()], -22);
 }
 
-function menuDrums() {
+function menuDrumTrack() {
   const drums = new Track(menuRhythm.length);
   for (let bar = 0; bar < menuRhythm.barCount; bar += 1) {
-    for (const sixteenth of [4, 12]) drums.add(menuRhythm.timeAt(bar, sixteenth), snareDrum(), 0.5);
+    for (const sixteenth of [4, 12]) drums.addSound(menuRhythm.timeAt(bar, sixteenth), snareDrumBeat(), { volume: 0.5 });
     for (let eighth = 0; eighth < 8; eighth += 1) {
       const isOffbeat = eighth % 2 === 1;
       const swing = isOffbeat ? 0.018 : 0; // every second eighth note comes a little late
-      drums.add(menuRhythm.timeAt(bar, eighth * 2) + swing, hiHat(isOffbeat ? 0.03 : 0.014), 0.24, 0.3);
+      drums.addSound(menuRhythm.timeAt(bar, eighth * 2) + swing, hiHatBeat(isOffbeat ? 0.03 : 0.014), { volume: 0.24, side: 0.3 });
     }
   }
-  for (const time of menuBassDrumTimes) drums.add(time, bassDrum(), 0.62);
+  for (const time of menuBassDrumTimes) drums.addSound(time, bassDrumBeat(), { volume: 0.62 });
   return drums;
 }
 
-function menuBass() {
+function menuBassTrack() {
   const bass = new Track(menuRhythm.length);
   const pattern = [ // start and length in sixteenths, and semitones above the root
     { start: 0, length: 3, interval: 0 }, { start: 3, length: 1, interval: 0 }, { start: 6, length: 2, interval: 12 },
@@ -194,33 +200,34 @@ function menuBass() {
   ];
   for (let bar = 0; bar < menuRhythm.barCount; bar += 1)
     for (const { start, length, interval } of pattern) {
-      const sound = synthesizer({
+      const sound = synthesizerNote({
         note: menuHarmony[bar % 4].root + interval, duration: length * menuRhythm.sixteenth * 0.85,
         filterStart: 900, filterEnd: 220, filterHalfLife: 0.12, release: 0.04,
       });
-      bass.add(menuRhythm.timeAt(bar, start), sound, 0.6);
+      bass.addSound(menuRhythm.timeAt(bar, start), sound, { volume: 0.6 });
     }
   return bass;
 }
 
 // Each bar has a long chord. Its four notes are also plucked once, an octave higher and in a different order in each bar.
-function menuChords() {
+function menuChordTrack() {
   const chords = new Track(menuRhythm.length);
   const pluckPositions = [2, 5, 10, 13]; // in sixteenths
   for (let bar = 0; bar < menuRhythm.barCount; bar += 1) {
     const { root, intervals } = menuHarmony[bar % 4];
     intervals.forEach((interval, i) => {
       const note = root + 24 + interval;
-      const longNote = synthesizer({
+      const longNote = synthesizerNote({
         note, duration: menuRhythm.beat * 3.7, detune: 0.18,
         filterStart: 700, filterEnd: 1300, filterHalfLife: 0.9, attack: 0.12, release: 0.35, resonance: 0.7,
       });
-      chords.add(menuRhythm.timeAt(bar), longNote, 0.13, (i - 1.5) * 0.5);
+      chords.addSound(menuRhythm.timeAt(bar), longNote, { volume: 0.13, side: (i - 1.5) * 0.5 });
 
-      const pluck = synthesizer({
+      const pluck = synthesizerNote({
         note: note + 12, duration: menuRhythm.sixteenth, filterStart: 2400, filterEnd: 500, filterHalfLife: 0.07, isSquare: true,
       });
-      chords.add(menuRhythm.timeAt(bar, pluckPositions[(bar + 4 - i) % 4]), pluck, 0.12, i % 2 ? 0.6 : -0.6);
+      const pluckPosition = pluckPositions[(bar + 4 - i) % 4];
+      chords.addSound(menuRhythm.timeAt(bar, pluckPosition), pluck, { volume: 0.12, side: i % 2 ? 0.6 : -0.6 });
     });
   }
   makeRoomForBassDrum(chords, menuBassDrumTimes, 0.35);
@@ -228,17 +235,17 @@ function menuChords() {
   return chords;
 }
 
-function menuLead() {
+function menuLeadTrack() {
   const lead = new Track(menuRhythm.length);
-  const melody = readMelody(
+  const melody = notesOfMelody(
     'D---..c-a-----..', 'G---..F-E-----..', 'F---..E-c---a---', 'c-----a---......',
     'D---..F-A-----..', 'G---..E-c-----..', 'F-E-D-c-a---c---', 'c---------......');
   for (const { start, length, note } of melody) {
-    const sound = synthesizer({
+    const sound = synthesizerNote({
       note, duration: length * menuRhythm.sixteenth * 0.9, detune: 0.06,
       filterStart: 1900, filterEnd: 900, filterHalfLife: 0.25, attack: 0.012, release: 0.1, isSquare: true,
     });
-    lead.add(menuRhythm.timeAt(0, start), sound, 0.24, 0.1);
+    lead.addSound(menuRhythm.timeAt(0, start), sound, { volume: 0.24, side: 0.1 });
   }
   addEchoes(lead, { delay: menuRhythm.beat * 0.75, feedback: 0.42 });
   return lead;
@@ -251,31 +258,31 @@ export function garageMusic() {
   const roots = [lowD, lowD, lowF, lowC, lowD, lowD, lowBFlat, lowC];
   const bassDrumTimes = rhythm.timesInEachBar((bar) => (bar % 2 ? [0, 7, 10] : [0, 10]));
 
-  const drums = garageDrums(rhythm, bassDrumTimes);
-  const bass = garageBass(rhythm, roots);
-  const chords = garageChords(rhythm, roots);
-  const lead = garageLead(rhythm);
+  const drums = garageDrumTrack(rhythm, bassDrumTimes);
+  const bass = garageBassTrack(rhythm, roots);
+  const chords = garageChordTrack(rhythm, roots);
+  const lead = garageLeadTrack(rhythm);
   makeRoomForBassDrum(chords, bassDrumTimes, 0.3);
   addEchoes(lead, { delay: rhythm.beat * 0.75, feedback: 0.4 });
   addEchoes(chords, { delay: rhythm.beat * 0.5, feedback: 0.22 });
   return mixDown([drums, bass, chords, lead], -20);
 }
 
-function garageDrums(rhythm, bassDrumTimes) {
+function garageDrumTrack(rhythm, bassDrumTimes) {
   const drums = new Track(rhythm.length);
   for (let bar = 0; bar < rhythm.barCount; bar += 1) {
-    for (const sixteenth of [4, 12]) drums.add(rhythm.timeAt(bar, sixteenth), snareDrum(), 0.62);
+    for (const sixteenth of [4, 12]) drums.addSound(rhythm.timeAt(bar, sixteenth), snareDrumBeat(), { volume: 0.62 });
     for (let sixteenth = 0; sixteenth < 16; sixteenth += 1) {
       const swing = (sixteenth % 2) * 0.012; // every second sixteenth note comes a little late
       const halfLife = sixteenth % 8 === 6 ? 0.04 : 0.011;
-      drums.add(rhythm.timeAt(bar, sixteenth) + swing, hiHat(halfLife), sixteenth % 4 ? 0.14 : 0.24, -0.2);
+      drums.addSound(rhythm.timeAt(bar, sixteenth) + swing, hiHatBeat(halfLife), { volume: sixteenth % 4 ? 0.14 : 0.24, side: -0.2 });
     }
   }
-  for (const time of bassDrumTimes) drums.add(time, bassDrum(), 0.72);
+  for (const time of bassDrumTimes) drums.addSound(time, bassDrumBeat(), { volume: 0.72 });
   return drums;
 }
 
-function garageBass(rhythm, roots) {
+function garageBassTrack(rhythm, roots) {
   const bass = new Track(rhythm.length);
   const pattern = [ // start in sixteenths, and semitones above the root
     { start: 0, interval: 0 }, { start: 3, interval: 0 }, { start: 6, interval: 12 }, { start: 7, interval: 0 },
@@ -283,37 +290,37 @@ function garageBass(rhythm, roots) {
   ];
   roots.forEach((root, bar) => {
     for (const { start, interval } of pattern) {
-      const sound = synthesizer({
+      const sound = synthesizerNote({
         note: root + interval, duration: rhythm.sixteenth * 0.8, filterStart: 1300, filterEnd: 230, filterHalfLife: 0.06, release: 0.025,
       });
-      bass.add(rhythm.timeAt(bar, start), sound, 0.66);
+      bass.addSound(rhythm.timeAt(bar, start), sound, { volume: 0.66 });
     }
   });
   return bass;
 }
 
 // Two short chords in each bar.
-function garageChords(rhythm, roots) {
+function garageChordTrack(rhythm, roots) {
   const chords = new Track(rhythm.length);
   roots.forEach((root, bar) => {
     triadAbove(root).forEach((note, i) => {
-      const sound = synthesizer({
+      const sound = synthesizerNote({
         note, duration: rhythm.sixteenth * 0.9, filterStart: 2600, filterEnd: 600, filterHalfLife: 0.07, isSquare: true,
       });
-      for (const sixteenth of [4, 11]) chords.add(rhythm.timeAt(bar, sixteenth), sound, 0.16, (i - 1) * 0.6);
+      for (const sixteenth of [4, 11]) chords.addSound(rhythm.timeAt(bar, sixteenth), sound, { volume: 0.16, side: (i - 1) * 0.6 });
     });
   });
   return chords;
 }
 
-function garageLead(rhythm) {
+function garageLeadTrack(rhythm) {
   const lead = new Track(rhythm.length);
   const fourBars = ['................', 'a.c.D-..c.a.....', '................', 'G-F.E-c-........'];
-  for (const { start, length, note } of readMelody(...fourBars, ...fourBars)) {
-    const sound = synthesizer({
+  for (const { start, length, note } of notesOfMelody(...fourBars, ...fourBars)) {
+    const sound = synthesizerNote({
       note, duration: length * rhythm.sixteenth * 0.85, filterStart: 2300, filterEnd: 900, filterHalfLife: 0.15, isSquare: true, release: 0.06,
     });
-    lead.add(rhythm.timeAt(0, start), sound, 0.2, 0.15);
+    lead.addSound(rhythm.timeAt(0, start), sound, { volume: 0.2, side: 0.15 });
   }
   return lead;
 }

@@ -1,20 +1,25 @@
 // The sounds of pickups on the track, of emojis and of the wheel of fortune.
 import { noteFrequency } from './interface.mjs';
-import { knock } from './objects.mjs';
-import { amplify, arrange, bandPass, decay, fadeEnds, generate, mix, noise, sampleCount, sampleRate, setLoudness, sine } from './signal.mjs';
+import { knockSound } from './objects.mjs';
+import {
+  amplify, arrangeSounds, bandPass, decay, fadeEnds, fadeIn, generateSignal, mixSignals, sampleCount, sampleRate, setLoudness,
+  sine, whiteNoise,
+} from './signal.mjs';
 
 // Returns a short tune. `notes` are semitones above D, as in noteFrequency(). `interval` is the time between two notes, and
 // `overtoneVolume` makes them brighter.
-function tune(notes, { interval = 0.07, halfLife = 0.09, duration = 0.7, overtoneVolume = 0.35 } = {}) {
-  const playNote = (note) => {
+function tuneSound(notes, { interval = 0.07, halfLife = 0.09, duration = 0.7, overtoneVolume = 0.35 } = {}) {
+  const soundOfNote = (note) => {
     const frequency = noteFrequency(note);
-    return generate(sampleCount(halfLife * 7), (time) => {
-      const tone = sine(frequency, time) + overtoneVolume * sine(frequency * 2, time) + overtoneVolume * 0.5 * sine(frequency * 3, time);
-      return tone * decay(time, halfLife) * Math.min(1, time / 0.003);
+    return generateSignal(sampleCount(halfLife * 7), (time) => {
+      const firstOvertone = overtoneVolume * sine(frequency * 2, time);
+      const secondOvertone = overtoneVolume * 0.5 * sine(frequency * 3, time);
+      const tone = sine(frequency, time) + firstOvertone + secondOvertone;
+      return tone * decay(time, halfLife) * fadeIn(time, 0.003);
     });
   };
-  const melody = arrange(duration, notes.map((note, i) => ({ start: i * interval, sound: playNote(note) })));
-  return fadeEnds(setLoudness(melody, -20), 0.002, 0.1);
+  const melody = arrangeSounds(duration, notes.map((note, i) => ({ start: i * interval, sound: soundOfNote(note) })));
+  return fadeEnds(setLoudness(melody, -20), { fadeInTime: 0.002, fadeOutTime: 0.1 });
 }
 
 // Returns a tone that slides from one frequency to another. `airVolume` adds the noise of rushing air, and `vibrato` makes the
@@ -22,32 +27,38 @@ function tune(notes, { interval = 0.07, halfLife = 0.09, duration = 0.7, overton
 export function slidingTone({ from, to, duration, airVolume, vibrato = 0, seed }) {
   const length = sampleCount(duration);
   let phase = 0; // in cycles
-  const tone = generate(length, (time) => {
-    phase += from * (to / from) ** (time / duration) * (1 + vibrato * Math.sin(time * 60)) / sampleRate;
+  const tone = generateSignal(length, (time) => {
+    const frequency = from * (to / from) ** (time / duration);
+    const vibratoFactor = 1 + vibrato * Math.sin(time * 60);
+    phase += frequency * vibratoFactor / sampleRate;
     const wave = Math.sin(phase * 2 * Math.PI) + 0.4 * Math.sin(phase * 4 * Math.PI);
-    return wave * Math.sin(Math.PI * Math.min(1, time / duration)) ** 0.6;
+    const volume = Math.sin(Math.PI * Math.min(1, time / duration)) ** 0.6; // rises and falls
+    return wave * volume;
   });
-  const air = bandPass(noise(length, seed), (index) => 3 * from * (to / from) ** (index / length), { q: 1.1 });
+  const airFrequencyAt = (index) => 3 * from * (to / from) ** (index / length); // three times that of the tone
+  const air = bandPass(whiteNoise(length, { seed }), airFrequencyAt, { q: 1.1 });
   const risingAndFallingAir = air.map((sample, i) => sample * Math.sin(Math.PI * i / length));
-  const toneWithAir = mix(amplify(tone, 0.5), amplify(risingAndFallingAir, airVolume * 3));
-  return fadeEnds(setLoudness(toneWithAir, -20), 0.005, 0.08);
+  const toneWithAir = mixSignals(amplify(tone, 0.5), amplify(risingAndFallingAir, airVolume * 3));
+  return fadeEnds(setLoudness(toneWithAir, -20), { fadeInTime: 0.005, fadeOutTime: 0.08 });
 }
 
 // A ratchet wrench that clicks four times, and then three times.
-function wrench() {
+function wrenchSound() {
   const clicks = [0, 0.08, 0.16, 0.24, 0.46, 0.54, 0.62].map((start) => ({
-    start, sound: knock({ notes: [2100, 3300], halfLife: 0.012, duration: 0.12, seed: 7 + start * 100 }),
+    start, sound: knockSound({ notes: [2100, 3300], halfLife: 0.012, duration: 0.12, seed: 7 + start * 100 }),
   }));
-  return fadeEnds(setLoudness(arrange(0.95, clicks), -22));
+  return fadeEnds(setLoudness(arrangeSounds(0.95, clicks), -22));
 }
 
 // A wheel of fortune that slows down. It clicks at every pin.
-function wheelOfFortune() {
+function wheelOfFortuneSound() {
   const clickCount = 34;
+  const turningTime = 3.6;
   const clicks = Array.from({ length: clickCount }, (_, i) => ({
-    start: 3.6 * (i / clickCount) ** 1.7, sound: knock({ notes: [1250, 2600], halfLife: 0.01, duration: 0.09, seed: 340 + i }),
+    start: turningTime * (i / clickCount) ** 1.7, // the intervals get longer
+    sound: knockSound({ notes: [1250, 2600], halfLife: 0.01, duration: 0.09, seed: 340 + i }),
   }));
-  return fadeEnds(setLoudness(arrange(3.9, clicks), -23));
+  return fadeEnds(setLoudness(arrangeSounds(3.9, clicks), -23));
 }
 
 // The tunes of the emojis, in the order of their ids.
@@ -56,15 +67,15 @@ const emojiTunes = [[12, 16, 19], [19, 16, 12], [0, 0, 7], [12, 24], [7, 6, 5, 4
 // All sounds, by the names of their files.
 export function pickupSounds() {
   const emojiSounds = emojiTunes.map((notes, i) =>
-    [`interface/emoji-${i}`, tune(notes, { interval: 0.09, halfLife: 0.07, overtoneVolume: 0.7, duration: 0.6 })]);
+    [`interface/emoji-${i}`, tuneSound(notes, { interval: 0.09, halfLife: 0.07, overtoneVolume: 0.7, duration: 0.6 })]);
   return {
-    'pickups/take': tune([12, 19, 24]),
-    'pickups/recharge': tune([0, 4, 7, 12, 16, 19], { interval: 0.06, duration: 0.9 }),
-    'pickups/repair': wrench(),
+    'pickups/take': tuneSound([12, 19, 24]),
+    'pickups/recharge': tuneSound([0, 4, 7, 12, 16, 19], { interval: 0.06, duration: 0.9 }),
+    'pickups/repair': wrenchSound(),
     'pickups/boost': slidingTone({ from: 130, to: 900, duration: 0.8, airVolume: 0.9, seed: 221 }),
     'pickups/drag': slidingTone({ from: 420, to: 70, duration: 0.9, airVolume: 0.4, seed: 223 }),
     'pickups/teleport': slidingTone({ from: 260, to: 2100, duration: 1, airVolume: 0.6, vibrato: 0.12, seed: 225 }),
-    'interface/wheel': wheelOfFortune(),
+    'interface/wheel': wheelOfFortuneSound(),
     ...Object.fromEntries(emojiSounds),
   };
 }

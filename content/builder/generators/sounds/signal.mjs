@@ -13,7 +13,7 @@ export const sampleCount = (seconds) => Math.round(seconds * sampleRate);
 // ---- making signals ----
 
 // Returns a signal with this number of samples. `sampleAt(time, index)` returns one of them.
-export function generate(length, sampleAt) {
+export function generateSignal(length, sampleAt) {
   const signal = new Float64Array(length);
   for (let i = 0; i < length; i += 1) signal[i] = sampleAt(i / sampleRate, i);
   return signal;
@@ -23,6 +23,13 @@ export const sine = (frequency, time) => Math.sin(2 * Math.PI * frequency * time
 
 // Returns a factor that falls from 1 towards 0. It halves every `halfLife` seconds.
 export const decay = (time, halfLife) => 2 ** (-time / halfLife);
+
+// Returns a factor that rises from 0 at the start to 1 after `duration` seconds, and stays there.
+export const fadeIn = (time, duration) => Math.min(1, time / duration);
+
+// Returns a frequency for filters that falls from one value towards another. It covers half of the remaining difference every
+// `halfLife` seconds.
+export const fallingFrequency = ({ from, to, halfLife }) => (index) => to + (from - to) * decay(index / sampleRate, halfLife);
 
 // Returns a function whose results are random numbers from 0 to 1.
 export function createRandom(seed) {
@@ -35,14 +42,14 @@ export function createRandom(seed) {
   };
 }
 
-export function noise(length, seed) {
+export function whiteNoise(length, { seed }) {
   const random = createRandom(seed);
-  return generate(length, () => random() * 2 - 1);
+  return generateSignal(length, () => random() * 2 - 1);
 }
 
 // Returns a loop that varies slowly around 0, for example to change a volume or a pitch. The larger `maxCycles`, the faster
 // the changes. It is the maximum number of ups and downs in the loop.
-export function smoothNoise(length, maxCycles, seed) {
+export function smoothNoise(length, { maxCycles, seed }) {
   const random = createRandom(seed);
   const waves = Array.from({ length: maxCycles }, (_, i) => {
     const anglePerSample = (i + 1) * 2 * Math.PI / length;
@@ -50,12 +57,16 @@ export function smoothNoise(length, maxCycles, seed) {
     const amplitude = random() / Math.sqrt(maxCycles);
     return { anglePerSample, phase, amplitude };
   });
-  return generate(length, (_, i) => waves.reduce((sum, wave) => sum + wave.amplitude * 2 * Math.sin(i * wave.anglePerSample + wave.phase), 0));
+  return generateSignal(length, (_, i) => {
+    let sum = 0;
+    for (const { anglePerSample, phase, amplitude } of waves) sum += amplitude * 2 * Math.sin(i * anglePerSample + phase);
+    return sum;
+  });
 }
 
 // ---- combining signals ----
 
-export function mix(...signals) {
+export function mixSignals(...signals) {
   const sum = new Float64Array(Math.max(...signals.map((signal) => signal.length)));
   for (const signal of signals)
     for (let i = 0; i < signal.length; i += 1) sum[i] += signal[i];
@@ -63,7 +74,7 @@ export function mix(...signals) {
 }
 
 // Returns a signal in which sounds start at certain times: [{ start, sound }, …]. What lasts longer than `duration` is cut off.
-export function arrange(duration, parts) {
+export function arrangeSounds(duration, parts) {
   const result = new Float64Array(sampleCount(duration));
   for (const { start, sound } of parts) {
     const startIndex = sampleCount(start);
@@ -89,15 +100,16 @@ export const shapeVolume = (signal, volumeAt) => signal.map((sample, i) => sampl
 export const gainFromDecibels = (decibels) => 10 ** (decibels / 20);
 
 // Fades a signal in and out, so that it starts and ends without a click.
-export function fadeEnds(signal, fadeInTime = 0.002, fadeOutTime = 0.02) {
+export function fadeEnds(signal, { fadeInTime = 0.002, fadeOutTime = 0.02 } = {}) {
   const duration = signal.length / sampleRate;
   return shapeVolume(signal, (time) => Math.min(1, time / fadeInTime, (duration - time) / fadeOutTime));
 }
 
 // Returns how loud a signal sounds. Frequencies to which the ear is more sensitive count more.
 function measureLoudness(signal) {
-  const heard = peakFilter(highPass(signal, 120), 2500, { q: 0.6, gain: 5 });
-  return Math.sqrt(heard.reduce((sum, sample) => sum + sample * sample, 0) / heard.length);
+  const heardSignal = peakFilter(highPass(signal, 120), 2500, { q: 0.6, gain: 5 });
+  const sumOfSquares = heardSignal.reduce((sum, sample) => sum + sample * sample, 0);
+  return Math.sqrt(sumOfSquares / heardSignal.length);
 }
 
 // Brings a signal to a loudness in decibels, where 0 is the loudest possible. Peaks are rounded off below the maximum.
@@ -105,12 +117,12 @@ export function setLoudness(signal, decibels) {
   const maximum = 0.89;
   const limiterStart = maximum * 0.7;
   const gain = gainFromDecibels(decibels) / (measureLoudness(signal) || 1);
-  return signal.map((sample) => {
-    const amplitude = Math.abs(sample * gain);
-    if (amplitude <= limiterStart) return Math.sign(sample) * amplitude;
+  const limitPeak = (amplitude) => {
+    if (amplitude <= limiterStart) return amplitude;
     const room = maximum - limiterStart;
-    return Math.sign(sample) * (limiterStart + room * Math.tanh((amplitude - limiterStart) / room));
-  });
+    return limiterStart + room * Math.tanh((amplitude - limiterStart) / room);
+  };
+  return signal.map((sample) => Math.sign(sample) * limitPeak(Math.abs(sample * gain)));
 }
 
 // Makes the quiet parts of a loop louder. Otherwise, the engine of the car would drown them out.
@@ -125,7 +137,7 @@ export function compressLoop(signal) {
 }
 
 // Adds overtones by rounding off the peaks of a signal. The higher the amount, the rougher the sound.
-export const distort = (signal, amount) => signal.map((sample) => Math.tanh(sample * amount) / Math.tanh(amount));
+export const distortSignal = (signal, amount) => signal.map((sample) => Math.tanh(sample * amount) / Math.tanh(amount));
 
 // ---- filters ----
 //
@@ -139,28 +151,31 @@ export const peakFilter = (signal, frequency, options) => filter('peak', signal,
 
 // Returns a mix of several frequency bands of a signal: [{ frequency, q, volume }, …].
 export const mixBands = (signal, bands, { loop = false } = {}) =>
-  mix(...bands.map(({ frequency, q, volume }) => amplify(bandPass(signal, frequency, { q, loop }), volume)));
+  mixSignals(...bands.map(({ frequency, q, volume }) => amplify(bandPass(signal, frequency, { q, loop }), volume)));
 
 function filter(kind, signal, frequency, { q = 0.707, gain = 0, loop = false } = {}) {
-  const isFixed = typeof frequency === 'number';
-  const coefficientsAt = (index) => filterCoefficients(kind, isFixed ? frequency : frequency(index), q, gain);
-  const createFilter = () => {
-    let coefficients = coefficientsAt(0);
-    let [input1, input2, output1, output2] = [0, 0, 0, 0]; // the last two samples before and after the filter
-    return (input, index) => {
-      const isUpdateDue = !isFixed && index % 16 === 0; // updating the coefficients for each sample would take too long
-      if (isUpdateDue) coefficients = coefficientsAt(index);
+  const frequencyAt = typeof frequency === 'number' ? () => frequency : frequency;
+  const filtered = new Float64Array(signal.length);
+  let coefficients;
+  let [input1, input2, output1, output2] = [0, 0, 0, 0]; // the last two samples before and after the filter
+  for (let run = 0; run < runCount(loop); run += 1)
+    for (let i = 0; i < signal.length; i += 1) {
+      const isUpdateDue = i % 16 === 0; // updating the coefficients for each sample would take too long
+      if (isUpdateDue) coefficients = filterCoefficients(kind, frequencyAt(i), q, gain);
       const { b0, b1, b2, a0, a1, a2 } = coefficients;
+      const input = signal[i];
       const output = (b0 * input + b1 * input1 + b2 * input2 - a1 * output1 - a2 * output2) / a0;
       input2 = input1;
       input1 = input;
       output2 = output1;
       output1 = output;
-      return output;
-    };
-  };
-  return runFilter(signal, createFilter, loop);
+      filtered[i] = output;
+    }
+  return filtered;
 }
+
+// Filters and echoes remember earlier samples. They therefore run over a loop twice, and the second run replaces the first.
+const runCount = (isLoop) => (isLoop ? 2 : 1);
 
 // Returns the coefficients of a second-order filter (biquad).
 function filterCoefficients(kind, frequency, q, gain) {
@@ -183,38 +198,29 @@ function filterCoefficients(kind, frequency, q, gain) {
   }
 }
 
-// Returns the filtered signal. A filter remembers earlier samples. For a loop, it therefore runs over the signal twice, and only
-// the second run counts.
-function runFilter(signal, createFilter, isLoop) {
-  const filterSample = createFilter();
-  if (isLoop) signal.forEach((sample, i) => filterSample(sample, i));
-  return signal.map((sample, i) => filterSample(sample, i));
-}
-
 // Adds echoes. Each is quieter by the factor `feedback`, and duller than the one before. Very short delays sound like a pipe;
 // several of them together sound like a room.
-export function echo(signal, delay, { feedback = 0.5, damping = 0.3, loop = false } = {}) {
-  const createFilter = () => {
-    const delayLine = new Float64Array(Math.max(1, sampleCount(delay)));
-    let position = 0;
-    let dulledEcho = 0;
-    return (input) => {
+export function withEchoes(signal, delay, { feedback = 0.5, damping = 0.3, loop = false } = {}) {
+  const result = new Float64Array(signal.length);
+  const delayLine = new Float64Array(Math.max(1, sampleCount(delay))); // the latest samples of the result
+  let position = 0; // of the oldest sample in the delay line
+  let dulledEcho = 0;
+  for (let run = 0; run < runCount(loop); run += 1)
+    for (let i = 0; i < signal.length; i += 1) {
       dulledEcho += (delayLine[position] - dulledEcho) * (1 - damping);
-      const output = input + dulledEcho * feedback;
-      delayLine[position] = output;
+      result[i] = signal[i] + dulledEcho * feedback;
+      delayLine[position] = result[i];
       position = (position + 1) % delayLine.length;
-      return output;
-    };
-  };
-  return runFilter(signal, createFilter, loop);
+    }
+  return result;
 }
 
 // ---- sounds for several places ----
 
 // Returns a loop of light wind. It fills the pauses of other loops, because it is never completely silent outdoors.
-export function breeze(length, { frequency, loudness, seed }) {
-  const gusts = smoothNoise(length, 7, seed + 1).map((value) => 1 + 0.25 * value);
-  const air = lowPass(noise(length, seed), frequency, { loop: true });
+export function windLoop(length, { frequency, loudness, seed }) {
+  const gusts = smoothNoise(length, { maxCycles: 7, seed: seed + 1 }).map((value) => 1 + 0.25 * value);
+  const air = lowPass(whiteNoise(length, { seed }), frequency, { loop: true });
   return setLoudness(amplify(air, gusts), loudness);
 }
 

@@ -59,7 +59,7 @@ import { headingOf } from './units.mjs';
 
 export const sources = ['source/tracks'];
 
-export async function build(write, read) {
+export default async function writeTracks(write, read) {
   writeSharedFiles(write);
   const tracks = readTracks(read);
   for (const { fileName, source } of tracks)

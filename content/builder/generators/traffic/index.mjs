@@ -442,7 +442,7 @@ function writeLiveries(write) {
 
 // ---- writing the files ----
 
-export async function build(write, read) {
+export default async function writeTraffic(write, read) {
   write('traffic/siren.png', drawSirenPicture());
   write('traffic/siren.json', toJson({ shader: 'unlit', _BaseMap: 'traffic/siren.png' }));
   write('traffic/paint.json', toJson({ shader: 'paint', _BaseColor: '#FFFFFF', _Smoothness: 0.8, _Metallic: 0.1 }));
