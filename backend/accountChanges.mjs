@@ -20,7 +20,7 @@ export function accountChange(name, text, accounts) {
 
   if (firstPart === 'car' && path.length > 0) return (account) => changeSelectedCar(account, path, value, text);
   if (firstPart === 'cards' && cardNames.includes(path[0]) && isNumber) return (account) => setCardCount(account, path[0], value);
-  if (firstPart === 'done' && isNumber) return (account) => addTally(account, path[0], value);
+  if (firstPart === 'done' && path.length > 0 && isNumber) return (account) => addTally(account, path[0], value);
   if (Object.hasOwn(numberFields, name) && isNumber) return (account) => numberFields[name](account, value);
   if (name === 'device') return (account) => accounts.logIn(account, text, true);
   if (name === 'referralCode') return (account) => Object.assign(account, { referralCode: text });
