@@ -6,33 +6,22 @@ import { setClaimedGifts } from './dailyRewards.mjs';
 import { HttpError } from './httpError.mjs';
 import { makeMessage } from './inbox.mjs';
 import { ratingChange } from './leagues.mjs';
-import { addTally } from './progress.mjs';
+import { addToTallyOfToday } from './progress.mjs';
 import { raceTracks } from './raceTracks.mjs';
-import { merge } from './records.mjs';
+import { mergeInto } from './records.mjs';
 import { setNextSlot } from './wheel.mjs';
 
 // Returns the function that applies a field of the form to an account. The name can have several parts, such as
 // "car.spoil".
-export function accountChange(name, text, accounts) {
+export function parseAccountChange(name, text, accounts) {
   const value = parseValue(text);
-  const isNumber = typeof value === 'number';
-  const [firstPart, ...path] = name.split('.');
-
-  if (firstPart === 'car' && path.length > 0) return (account) => changeSelectedCar(account, path, value, text);
-  if (firstPart === 'cards' && cardNames.includes(path[0]) && isNumber) return (account) => setCardCount(account, path[0], value);
-  if (firstPart === 'done' && path.length > 0 && isNumber) return (account) => addTally(account, path[0], value);
-  if (Object.hasOwn(numberFields, name) && isNumber) return (account) => numberFields[name](account, value);
-  if (name === 'device') return (account) => accounts.logIn(account, text, true);
-  if (name === 'referralCode') return (account) => Object.assign(account, { referralCode: text });
-  if (name === 'onboarding' && ['Y', 'N'].includes(text)) return (account) => Object.assign(account, { onboarding: text });
-  if (name === 'story' && Array.isArray(value)) return (account) => Object.assign(account, { story: value });
-  if (name === 'daily') return (account) => setClaimedGifts(account, ...[value].flat());
-  if (name === 'messages' && (isNumber || Array.isArray(value))) return (account) => setMessages(account, listFrom(value));
-  const isFilledList = isNumber ? value > 0 : Array.isArray(value) && value.length > 0;
-  if (name === 'cars' && isFilledList) return (account) => setCars(account, listFrom(value));
-  throw new HttpError(400, `an account cannot have ${name}=${text}`);
+  const [field, ...path] = name.split('.');
+  const change = path.length > 0 ? parseMemberChange(field, path, value, text) : parseFieldChange(field, value, text, accounts);
+  if (!change) throw new HttpError(400, `an account cannot have ${name}=${text}`);
+  return change;
 }
 
+// Returns the value if the text is JSON, otherwise the text itself.
 function parseValue(text) {
   try {
     return JSON.parse(text);
@@ -41,10 +30,34 @@ function parseValue(text) {
   }
 }
 
-// Returns a list of members. A number stands for a list of empty ones.
-const listFrom = (value) => (typeof value === 'number' ? Array.from({ length: value }, () => ({})) : value);
+const isNumber = (value) => typeof value === 'number';
+
+// Returns the change to a member of a field, or undefined if it isn't possible.
+function parseMemberChange(field, path, value, text) {
+  if (field === 'car') return (account) => changeSelectedCar(account, path, value, text);
+  if (!isNumber(value)) return undefined;
+  const [name] = path;
+  if (field === 'cards' && cardNames.includes(name)) return (account) => setCardCount(account, name, value);
+  if (field === 'done') return (account) => addToTallyOfToday(account, name, value);
+  return undefined;
+}
+
+// Returns the change to a whole field, or undefined if it isn't possible.
+function parseFieldChange(field, value, text, accounts) {
+  if (Object.hasOwn(numberFields, field)) {
+    return isNumber(value) ? (account) => numberFields[field](account, value) : undefined;
+  }
+  if (Object.hasOwn(otherFields, field)) {
+    const { isValid, apply } = otherFields[field];
+    return isValid(value, text) ? (account) => apply(account, value, text, accounts) : undefined;
+  }
+  return undefined;
+}
 
 // ---- fields that take a number ----
+
+const hour = 3600_000; // milliseconds
+const day = 24 * hour;
 
 const setBalance = (name) => (account, value) => Object.assign(account.balances, { [name]: value });
 const setMember = (name) => (account, value) => Object.assign(account, { [name]: value });
@@ -58,8 +71,10 @@ const numberFields = {
   xp: setMember('xp'),
   rating: setMember('rating'),
   strength: setMember('strength'),
-  trainings: (account, count) => Object.assign(account, { trainings: { driven: count, won: count } }),
   slot: setNextSlot,
+  trainings(account, count) {
+    account.trainings = { driven: count, won: count };
+  },
   blueprints(account, count) {
     const model = selectedCarOf(account).b_car_id;
     account.blueprints = { ...account.blueprints, [model]: count };
@@ -68,12 +83,11 @@ const numberFields = {
     account.results = Array.from({ length: count }, (_, i) => sampleResult(i, Date.now() - hour * (count - i)));
   },
   winnings(account, count) {
-    account.winnings = Array.from({ length: count }, (_, i) => samplePrize(i, Date.now() - 24 * hour * (count - i)));
+    account.winnings = Array.from({ length: count }, (_, i) => samplePrize(i, Date.now() - day * (count - i)));
   },
 };
 
-const hour = 3600_000; // milliseconds
-
+// Return a race result and a tournament prize for the player's history. `at` is the time in milliseconds.
 function sampleResult(i, at) {
   const rank = 1 + ((i * 3) % 5);
   const hasFinished = i % 7 !== 0;
@@ -90,36 +104,84 @@ function sampleResult(i, at) {
     at,
   };
 }
-const samplePrize = (i, at) => ({ rank: 1 + (i % 9), title: 'CITY CUP', points: 90 - (i % 9) * 7, zc: 3000 - (i % 9) * 300, at });
+function samplePrize(i, at) {
+  const ranksBelowFirst = i % 9;
+  return { rank: 1 + ranksBelowFirst, title: 'CITY CUP', points: 90 - ranksBelowFirst * 7, zc: 3000 - ranksBelowFirst * 300, at };
+}
 
 // ---- other fields ----
 
-function setCardCount(account, name, count) {
-  account.cards = { ...cardsOf(account), [name]: count };
-}
+const isNumberOrList = (value) => isNumber(value) || Array.isArray(value);
 
-// `list` contains members that replace those of the sample messages.
+// The functions get the parsed value, and the original text for fields that contain text.
+const otherFields = {
+  device: {
+    isValid: () => true,
+    apply: (account, value, text, accounts) => accounts.logIn(account, text),
+  },
+  referralCode: {
+    isValid: () => true,
+    apply: (account, value, text) => Object.assign(account, { referralCode: text }),
+  },
+  onboarding: {
+    isValid: (value, text) => text === 'Y' || text === 'N',
+    apply: (account, value, text) => Object.assign(account, { onboarding: text }),
+  },
+  story: {
+    isValid: Array.isArray,
+    apply: setMember('story'),
+  },
+  daily: {
+    isValid: () => true,
+    apply(account, value) {
+      const [claimedGifts, daysAgo] = [value].flat(); // the number of days can be missing
+      setClaimedGifts(account, claimedGifts, daysAgo);
+    },
+  },
+  messages: {
+    isValid: isNumberOrList,
+    apply: (account, value) => setMessages(account, listOfMembers(value)),
+  },
+  cars: {
+    isValid: (value) => isNumberOrList(value) && listOfMembers(value).length > 0,
+    apply: (account, value) => setCars(account, listOfMembers(value)),
+  },
+};
+
+// Returns a list with the members of each message or car. A number stands for so many without members of their own.
+const listOfMembers = (value) => (isNumber(value) ? Array.from({ length: value }, () => ({})) : value);
+
+// Each entry of `list` contains members that replace those of a sample message.
 function setMessages(account, list) {
   const sampleMessage = (i) => makeMessage({ id: i + 1, title: `Message ${i + 1}`, desc: 'Thank you for racing with us.' });
-  account.messages = list.map((members, i) => merge(sampleMessage(i), members));
+  account.messages = list.map((members, i) => mergeInto(sampleMessage(i), members));
 }
 
-// `list` contains members that replace those of the sample car.
+// Each entry of `list` contains members that replace those of the sample car.
 function setCars(account, list) {
   account.cars = list.map((members, i) => makeCar({ unit_id: `u-${account.id}-${i}`, ...members }));
   account.selectedCar = account.cars[0].unit_id;
 }
 
-// Changes a member of the selected car. `path` contains the names of the records that lead to the member.
+// ---- members of fields ----
+
+function setCardCount(account, name, count) {
+  account.cards = { ...cardsOf(account), [name]: count };
+}
+
+// Changes a member of the selected car. `path` contains the names that lead to the member.
 function changeSelectedCar(account, path, value, text) {
   const car = selectedCarOf(account);
+  const recordNames = path.slice(0, -1);
+  const member = path.at(-1);
   let record = car;
-  for (const name of path.slice(0, -1)) {
+  for (const name of recordNames) {
     if (!Object.hasOwn(record, name)) record[name] = {};
     record = record[name];
   }
-  const member = path.at(-1);
   const isText = typeof record[member] === 'string'; // a number plate "123" stays text
-  merge(record, { [member]: isText ? text : value });
-  if (path[0] !== 'attr') updateAttributes(car); // its model may have changed
+  mergeInto(record, { [member]: isText ? text : value });
+
+  const hasSetAttributes = path[0] === 'attr';
+  if (!hasSetAttributes) updateAttributes(car); // its model may have changed
 }

@@ -33,7 +33,7 @@ after(() => {
 // Creates a player. Returns { account, ask(endpoint, form), drive(rank, options) }.
 function createPlayer(name, registration = { email: `${name}@example.com` }) {
   const account = Object.assign(accounts.create(registration), { nickname: name });
-  const token = accounts.logIn(account, name, true);
+  const token = accounts.logIn(account, name);
   return {
     account,
     ask: (endpoint, form = {}) => endpoints[`api/${endpoint}`](form, { accounts, races, headers: { authorization: token } }),

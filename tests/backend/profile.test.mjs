@@ -15,7 +15,7 @@ import trainingEndpoints from '../../backend/endpoints/training.mjs';
 import { reportRace } from '../../backend/finishedRaces.mjs';
 import { sendMessage } from '../../backend/inbox.mjs';
 import { Leaderboards } from '../../backend/leaderboards.mjs';
-import { recordForClient } from '../../backend/profile.mjs';
+import { describeRecord } from '../../backend/profile.mjs';
 import { Events } from '../../backend/race/events.mjs';
 import { moveFiles } from '../../backend/records.mjs';
 import { Tournaments } from '../../backend/tournaments.mjs';
@@ -42,14 +42,14 @@ const ask = (token, endpoint, form = {}, baseUrl = '') =>
 // ---- several devices ----
 
 it('settings that are changed on one device reach the next one, and a delayed change does not replace a later one', async () => {
-  const phone = accounts.logIn(account, 'phone', true);
+  const phone = accounts.logIn(account, 'phone');
   const versionOn = async (device) => (await ask(device, 'get_dashboarddetails')).static.s;
   const change = (device, number, settings) => ask(device, 'update_gamesettings', { change: number, settings: JSON.stringify(settings) });
   const previousVersion = await versionOn(phone);
 
   await change(phone, 2, { s: 0, e_s: 0, c_c: 'layout' });
   await change(phone, 1, { s: 1 }); // this message was delayed
-  const tablet = accounts.logIn(account, 'tablet', true);
+  const tablet = accounts.logIn(account, 'tablet');
   assert.notEqual(await versionOn(tablet), previousVersion);
   await change(tablet, 1, { m: 0 }); // this device didn't know the other changes
 
@@ -58,7 +58,7 @@ it('settings that are changed on one device reach the next one, and a delayed ch
 });
 
 it('texts with links to the backend get a new version when the port of the backend changes', async () => {
-  const phone = accounts.logIn(account, 'phone', true);
+  const phone = accounts.logIn(account, 'phone');
   const versionsAt = async (baseUrl) => (await ask(phone, 'get_dashboarddetails', {}, baseUrl)).static;
 
   const [versions, newVersions] = [await versionsAt('http://127.0.0.1:40001'), await versionsAt('http://127.0.0.1:40002')];
@@ -70,11 +70,11 @@ it('accounts can be moved to another folder, even after an earlier attempt was i
   const [oldFolder, newFolder] = ['earlier', 'now'].map((name) => path.join(dataFolder, name));
   const oldAccounts = new Accounts(oldFolder);
   const [ann, ben] = ['ann', 'ben'].map((guestDevice) => oldAccounts.create({ guestDevice }));
-  const token = oldAccounts.logIn(ann, 'ann', true);
+  const token = oldAccounts.logIn(ann, 'ann');
   // The first attempt has moved only Ben's account, and Ben has played since.
   fs.cpSync(oldFolder, newFolder, { recursive: true });
   fs.rmSync(path.join(newFolder, 'accounts', `${ann.id}.json`));
-  new Accounts(newFolder).change(({ id }) => id === ben.id, (changed) => (changed.nickname = 'Ben'));
+  new Accounts(newFolder).changeMatching(({ id }) => id === ben.id, (changed) => (changed.nickname = 'Ben'));
 
   moveFiles(oldFolder, newFolder);
 
@@ -87,7 +87,7 @@ it('accounts can be moved to another folder, even after an earlier attempt was i
 // ---- deleting an account ----
 
 it('deleting an account succeeds again if the client repeats the request because the reply got lost', async () => {
-  const token = accounts.logIn(accounts.create({ guestDevice: 'lost' }), 'lost', true);
+  const token = accounts.logIn(accounts.create({ guestDevice: 'lost' }), 'lost');
 
   for (let i = 0; i < 2; i += 1) {
     const reply = await ask(token, 'account_delete_confirm', { request_id: 'gone' });
@@ -96,7 +96,7 @@ it('deleting an account succeeds again if the client repeats the request because
 });
 
 it('an account is not deleted if the player has cancelled the request before it arrives', async () => {
-  const phone = accounts.logIn(account, 'phone', true);
+  const phone = accounts.logIn(account, 'phone');
   accounts.passwords.nextPassword = '123456';
 
   await ask(phone, 'get_currentut', { given_up: 'deletion' });
@@ -112,7 +112,7 @@ it('an account is not deleted if the player has cancelled the request before it 
 it('the tutorial continues for a new player who closes the game after the first race', async () => {
   const newPlayer = accounts.create({ email: 'new@example.com' });
   newPlayer.onboarding = 'Y';
-  const phone = accounts.logIn(newPlayer, 'new phone', true);
+  const phone = accounts.logIn(newPlayer, 'new phone');
 
   await ask(phone, 'trainingmode_result', { type: '1', position: '1', request_id: 'first' });
   await ask(phone, 'check_logindetails');
@@ -145,7 +145,7 @@ it('progress in the earlier game is rewarded once, also if the player then logs 
 // ---- the inbox ----
 
 it('the next page of the inbox leaves no message out if messages were deleted in the meantime', async () => {
-  const phone = accounts.logIn(account, 'phone', true);
+  const phone = accounts.logIn(account, 'phone');
   account.messages = Array.from({ length: 40 }, (_, i) => ({ msg_id: i + 1, is_read: 'N', action: { type: 'NONE' } }));
 
   const firstPage = await ask(phone, 'get_myinbox', { start_index: '' });
@@ -158,7 +158,7 @@ it('the next page of the inbox leaves no message out if messages were deleted in
 
 it('a message with a reward can only be deleted after the reward is claimed, and is not removed to make room', async () => {
   const cem = accounts.create({ email: 'cem@example.com' });
-  const phone = accounts.logIn(cem, 'phone', true);
+  const phone = accounts.logIn(cem, 'phone');
   const deleteMessage = () => ask(phone, 'update_messageread', { msg_id: '3', msg_status: 'D' });
   const findMessage = async () => (await ask(phone, 'get_myinbox')).inbox_list.find(({ msg_id: id }) => id === 3);
 
@@ -180,14 +180,14 @@ it('the record counts only multiplayer races, and a time-out in first place is n
   drive(singlePlayer);
   drive(multiplayer);
   drive(multiplayer);
-  assert.deepEqual(recordForClient(account).stats, { w: '2', s: 2, r: 100 });
+  assert.deepEqual(describeRecord(account).stats, { w: '2', s: 2, r: 100 });
 
   drive(multiplayer, false);
-  assert.deepEqual(recordForClient(account).stats, { w: '2', s: 0, r: 67 });
+  assert.deepEqual(describeRecord(account).stats, { w: '2', s: 0, r: 67 });
 });
 
 it('each star of a story level is paid once, and each report of a level counts as a race', async () => {
-  const phone = accounts.logIn(account, 'phone', true);
+  const phone = accounts.logIn(account, 'phone');
   Object.assign(account, { xp: 470, level: 1 });
   const previousBalance = account.balances.zc;
   const finishLevel = (stars, level = 1, rank = 0) =>

@@ -7,7 +7,7 @@ import path from 'node:path';
 import { after, before, it } from 'node:test';
 import { dayOf } from '../../backend/days.mjs';
 import { reportRace } from '../../backend/finishedRaces.mjs';
-import { showMissions } from '../../backend/progress.mjs';
+import { completeAndDescribeMissions } from '../../backend/progress.mjs';
 import { hasSpins, rewardSpin, showWheel } from '../../backend/wheel.mjs';
 import { post, Racer } from './racer.mjs';
 import { startBackend } from './start.mjs';
@@ -147,7 +147,7 @@ it('scores count also in races that the player has not finished, but ranks and c
   const talliesAfter = (race) => {
     const account = { claims: {} };
     reportRace(account, { mode: 1, event: 1, track: 'QUAY', rank: 2, racerCount: 5, ...race });
-    showMissions(account);
+    completeAndDescribeMissions(account);
     return Object.fromEntries(Object.entries(account.tallies).filter(([, count]) => count > 0));
   };
   const finished = { races: 1, podiums: 1 };

@@ -55,7 +55,7 @@ it('a tournament takes the fee once, counts only its own races, and pays the pri
   drive(ben, round, 1);
   drive(ann, round, 2);
   for (const account of [ann, cem]) drive(account, round, 1, false);
-  const table = tournaments.table(round.id).map(({ account, entry }) => [account.nickname, entry.points, entry.races]);
+  const table = tournaments.tableOf(round.id).map(({ account, entry }) => [account.nickname, entry.points, entry.races]);
   assert.deepEqual(table, [['Ann', 12, 3], ['Ben', 10, 1]], 'players without points are not in the table');
 
   // the end, with a race that began just before it

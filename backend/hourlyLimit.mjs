@@ -1,16 +1,17 @@
-// Limits how often something may happen per key within an hour.
+// Limits how often something may happen within an hour. The limit applies to each key separately, for example to each
+// e-mail address.
 const hour = 60 * 60_000; // milliseconds
 
-export class Limit {
-  #max;
+export class HourlyLimit {
+  #maxPerHour;
   #times = new Map(); // key -> times when it happened; the key that was counted last is at the end
 
-  constructor(max) {
-    this.#max = max;
+  constructor(maxPerHour) {
+    this.#maxPerHour = maxPerHour;
   }
 
   isReached(key) {
-    return this.#timesInLastHour(key).length >= this.#max;
+    return this.#timesInLastHour(key).length >= this.#maxPerHour;
   }
   count(key) {
     const times = [...this.#timesInLastHour(key), Date.now()];
@@ -23,7 +24,8 @@ export class Limit {
   }
 
   #timesInLastHour(key) {
-    return (this.#times.get(key) ?? []).filter((time) => time > Date.now() - hour);
+    const times = this.#times.get(key) ?? [];
+    return times.filter((time) => time > Date.now() - hour);
   }
   #removeOldKeys() {
     for (const key of this.#times.keys()) {
