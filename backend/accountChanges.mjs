@@ -44,51 +44,86 @@ function parseMemberChange(field, path, value, text) {
 
 // Returns the change to a whole field, or undefined if it isn't possible.
 function parseFieldChange(field, value, text, accounts) {
-  if (Object.hasOwn(numberFields, field)) {
-    return isNumber(value) ? (account) => numberFields[field](account, value) : undefined;
-  }
-  if (Object.hasOwn(otherFields, field)) {
-    const { isValid, apply } = otherFields[field];
-    return isValid(value, text) ? (account) => apply(account, value, text, accounts) : undefined;
-  }
-  return undefined;
+  if (!Object.hasOwn(fields, field)) return undefined;
+  const { isValid, apply } = fields[field];
+  if (!isValid(value, text)) return undefined;
+  return (account) => apply(account, value, text, accounts);
 }
 
-// ---- fields that take a number ----
+// ---- whole fields ----
 
 const hour = 3600_000; // milliseconds
 const day = 24 * hour;
 
 const setBalance = (name) => (account, value) => Object.assign(account.balances, { [name]: value });
 const setMember = (name) => (account, value) => Object.assign(account, { [name]: value });
+const isNumberOrList = (value) => isNumber(value) || Array.isArray(value);
 
-const numberFields = {
-  zc: setBalance('zc'),
-  li: setBalance('li'),
-  earnedQp: setBalance('earnedQp'),
-  marketQp: setBalance('marketQp'),
-  level: setMember('level'),
-  xp: setMember('xp'),
-  rating: setMember('rating'),
-  strength: setMember('strength'),
-  slot: setNextSlot,
-  trainings(account, count) {
-    account.trainings = { driven: count, won: count };
+// The functions get the parsed value, and the original text for fields that contain text.
+const fields = {
+  // numbers
+  zc: { isValid: isNumber, apply: setBalance('zc') },
+  li: { isValid: isNumber, apply: setBalance('li') },
+  earnedQp: { isValid: isNumber, apply: setBalance('earnedQp') },
+  marketQp: { isValid: isNumber, apply: setBalance('marketQp') },
+  level: { isValid: isNumber, apply: setMember('level') },
+  xp: { isValid: isNumber, apply: setMember('xp') },
+  rating: { isValid: isNumber, apply: setMember('rating') },
+  strength: { isValid: isNumber, apply: setMember('strength') },
+  slot: { isValid: isNumber, apply: setNextSlot },
+  trainings: { isValid: isNumber, apply: setWonTrainings },
+  blueprints: { isValid: isNumber, apply: setBlueprintCount },
+  results: { isValid: isNumber, apply: setSampleResults },
+  winnings: { isValid: isNumber, apply: setSamplePrizes },
+
+  // texts
+  device: {
+    isValid: () => true,
+    apply: (account, value, text, accounts) => accounts.logIn(account, text),
   },
-  blueprints(account, count) {
-    const model = selectedCarOf(account).b_car_id;
-    account.blueprints = { ...account.blueprints, [model]: count };
+  referralCode: {
+    isValid: () => true,
+    apply: (account, value, text) => Object.assign(account, { referralCode: text }),
   },
-  results(account, count) {
-    account.results = Array.from({ length: count }, (_, i) => sampleResult(i, Date.now() - hour * (count - i)));
+  onboarding: {
+    isValid: (value, text) => text === 'Y' || text === 'N',
+    apply: (account, value, text) => Object.assign(account, { onboarding: text }),
   },
-  winnings(account, count) {
-    account.winnings = Array.from({ length: count }, (_, i) => samplePrize(i, Date.now() - day * (count - i)));
+
+  // lists; some of them can be given as a number, too
+  story: { isValid: Array.isArray, apply: setMember('story') },
+  daily: { isValid: () => true, apply: setDailyGifts },
+  messages: { isValid: isNumberOrList, apply: setSampleMessages },
+  cars: {
+    isValid: (value) => isNumberOrList(value) && listOfMembers(value).length > 0,
+    apply: setSampleCars,
   },
 };
 
+function setWonTrainings(account, count) {
+  account.trainings = { driven: count, won: count };
+}
+
+function setBlueprintCount(account, count) {
+  const model = selectedCarOf(account).b_car_id;
+  account.blueprints = { ...account.blueprints, [model]: count };
+}
+
+// `value` is the number of gifts, or a list that also contains how many days ago the last one was claimed.
+function setDailyGifts(account, value) {
+  const [claimedGifts, daysAgo] = [value].flat();
+  setClaimedGifts(account, claimedGifts, daysAgo);
+}
+
+function setSampleResults(account, count) {
+  account.results = Array.from({ length: count }, (_, i) => sampleRaceResult(i, Date.now() - hour * (count - i)));
+}
+function setSamplePrizes(account, count) {
+  account.winnings = Array.from({ length: count }, (_, i) => samplePrize(i, Date.now() - day * (count - i)));
+}
+
 // Return a race result and a tournament prize for the player's history. `at` is the time in milliseconds.
-function sampleResult(i, at) {
+function sampleRaceResult(i, at) {
   const rank = 1 + ((i * 3) % 5);
   const hasFinished = i % 7 !== 0;
   const rating = i * 10;
@@ -109,57 +144,18 @@ function samplePrize(i, at) {
   return { rank: 1 + ranksBelowFirst, title: 'CITY CUP', points: 90 - ranksBelowFirst * 7, zc: 3000 - ranksBelowFirst * 300, at };
 }
 
-// ---- other fields ----
-
-const isNumberOrList = (value) => isNumber(value) || Array.isArray(value);
-
-// The functions get the parsed value, and the original text for fields that contain text.
-const otherFields = {
-  device: {
-    isValid: () => true,
-    apply: (account, value, text, accounts) => accounts.logIn(account, text),
-  },
-  referralCode: {
-    isValid: () => true,
-    apply: (account, value, text) => Object.assign(account, { referralCode: text }),
-  },
-  onboarding: {
-    isValid: (value, text) => text === 'Y' || text === 'N',
-    apply: (account, value, text) => Object.assign(account, { onboarding: text }),
-  },
-  story: {
-    isValid: Array.isArray,
-    apply: setMember('story'),
-  },
-  daily: {
-    isValid: () => true,
-    apply(account, value) {
-      const [claimedGifts, daysAgo] = [value].flat(); // the number of days can be missing
-      setClaimedGifts(account, claimedGifts, daysAgo);
-    },
-  },
-  messages: {
-    isValid: isNumberOrList,
-    apply: (account, value) => setMessages(account, listOfMembers(value)),
-  },
-  cars: {
-    isValid: (value) => isNumberOrList(value) && listOfMembers(value).length > 0,
-    apply: (account, value) => setCars(account, listOfMembers(value)),
-  },
-};
-
 // Returns a list with the members of each message or car. A number stands for so many without members of their own.
 const listOfMembers = (value) => (isNumber(value) ? Array.from({ length: value }, () => ({})) : value);
 
-// Each entry of `list` contains members that replace those of a sample message.
-function setMessages(account, list) {
+// The members replace those of the sample messages.
+function setSampleMessages(account, value) {
   const sampleMessage = (i) => makeMessage({ id: i + 1, title: `Message ${i + 1}`, desc: 'Thank you for racing with us.' });
-  account.messages = list.map((members, i) => mergeInto(sampleMessage(i), members));
+  account.messages = listOfMembers(value).map((members, i) => mergeInto(sampleMessage(i), members));
 }
 
-// Each entry of `list` contains members that replace those of the sample car.
-function setCars(account, list) {
-  account.cars = list.map((members, i) => makeCar({ unit_id: `u-${account.id}-${i}`, ...members }));
+// The members replace those of the sample car.
+function setSampleCars(account, value) {
+  account.cars = listOfMembers(value).map((members, i) => makeCar({ unit_id: `u-${account.id}-${i}`, ...members }));
   account.selectedCar = account.cars[0].unit_id;
 }
 

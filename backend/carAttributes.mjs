@@ -4,7 +4,7 @@ import { modelOf, speedLimitPerTopSpeed } from './carModels.mjs';
 export const highestLevel = 30;
 
 // Returns how much better this car is than its model, as a factor for each value.
-function tuningOf({ level, upgr: upgrades, repair }) {
+function performanceFactorsOf({ level, upgr: upgrades, repair }) {
   const levelsGained = Math.min(level.c_lvl, highestLevel) - 1;
   const levelFactor = (gainPerLevel) => 1 + levelsGained * gainPerLevel;
   const upgradeFactor = ({ c: points, m: maxPoints }, maxGain) => {
@@ -24,7 +24,7 @@ function tuningOf({ level, upgr: upgrades, repair }) {
 }
 const undamaged = { t: { v: 0 }, b: { v: 0 } };
 const fullyUpgraded = { c: 1, m: 1 };
-const bestTuning = tuningOf({
+const bestFactors = performanceFactorsOf({
   level: { c_lvl: highestLevel },
   upgr: { b: fullyUpgraded, ai: fullyUpgraded, t: fullyUpgraded },
   repair: undamaged,
@@ -53,44 +53,44 @@ function visibleAttribute({ modelValue, value, bestValue, fullBar, text, gain, u
   };
 }
 
-function topSpeedAttribute({ topSpeed }, tuning, undamagedTuning) {
-  const value = topSpeed * tuning.speed;
+function topSpeedAttribute({ topSpeed }, factors, undamagedFactors) {
+  const value = topSpeed * factors.speed;
   return {
     vis: visibleAttribute({
-      modelValue: topSpeed, value, bestValue: topSpeed * bestTuning.speed,
+      modelValue: topSpeed, value, bestValue: topSpeed * bestFactors.speed,
       fullBar: 330, text: String(round(value)),
       gain: round(value - topSpeed),
     }),
-    phy: { max_t_s: round(topSpeed * undamagedTuning.speed, 1), cur_t_s: round(value, 1), cur_rpm: 3000 },
+    phy: { max_t_s: round(topSpeed * undamagedFactors.speed, 1), cur_t_s: round(value, 1), cur_rpm: 3000 },
   };
 }
 
 // The time from 0 to 100 km/h is a tenth longer than at full acceleration, as measured by CarDriveTest.cpp.
 const secondsTo100 = (acceleration) => (1.1 * 100 * speedLimitPerTopSpeed) / 3.6 / acceleration;
 
-function accelerationAttribute({ acceleration, torque }, tuning) {
-  const value = acceleration * tuning.acceleration;
+function accelerationAttribute({ acceleration, torque }, factors) {
+  const value = acceleration * factors.acceleration;
   return {
     vis: visibleAttribute({
-      modelValue: acceleration, value, bestValue: acceleration * bestTuning.acceleration,
+      modelValue: acceleration, value, bestValue: acceleration * bestFactors.acceleration,
       fullBar: 12, text: secondsTo100(value).toFixed(2),
       gain: round(secondsTo100(acceleration) - secondsTo100(value), 2),
     }),
-    phy: { cur_accl: round(torque * tuning.acceleration, 3) },
+    phy: { cur_accl: round(torque * factors.acceleration, 3) },
   };
 }
 
 const fullGrip = 2.1;
 
-function handlingAttribute({ grip }, tuning, undamagedTuning) {
-  const value = grip * tuning.grip;
+function handlingAttribute({ grip }, factors, undamagedFactors) {
+  const value = grip * factors.grip;
   return {
     vis: visibleAttribute({
-      modelValue: grip, value, bestValue: grip * bestTuning.grip,
+      modelValue: grip, value, bestValue: grip * bestFactors.grip,
       fullBar: fullGrip, text: String(round((value / fullGrip) * 100)),
       gain: round(((value - grip) / fullGrip) * 100), unit: '%',
     }),
-    phy: { cur_s: 5, max_n_d_fev: round(grip * undamagedTuning.grip, 3), cur_n_d_fev: round(value, 3), cur_d_fev: 1.39 },
+    phy: { cur_s: 5, max_n_d_fev: round(grip * undamagedFactors.grip, 3), cur_n_d_fev: round(value, 3), cur_d_fev: 1.39 },
   };
 }
 
@@ -101,30 +101,30 @@ const brakeStrengthOf = (weight) => strengthForOneMetre / (28 + weight / 200);
 const brakingMetres = (strength) => strengthForOneMetre / strength;
 const brakeTorque = 8000; // Nm, for all models
 // More torque shortens the distance less and less.
-const brakeTorqueFor = (tuning) => Math.round(brakeTorque * tuning.brakes ** 7);
+const brakeTorqueFor = (factors) => Math.round(brakeTorque * factors.brakes ** 7);
 
-function brakesAttribute({ weight }, tuning) {
+function brakesAttribute({ weight }, factors) {
   const strength = brakeStrengthOf(weight);
-  const value = strength * tuning.brakes;
+  const value = strength * factors.brakes;
   return {
     vis: visibleAttribute({
-      modelValue: strength, value, bestValue: strength * bestTuning.brakes,
+      modelValue: strength, value, bestValue: strength * bestFactors.brakes,
       fullBar: 10_500, text: `${round(brakingMetres(value))} M`,
       gain: round(brakingMetres(strength) - brakingMetres(value)),
     }),
-    phy: { cur_s: 2.8, cur_b_p: brakeTorqueFor(tuning) },
+    phy: { cur_s: 2.8, cur_b_p: brakeTorqueFor(factors) },
   };
 }
 
 export function attributesOf(car) {
   const model = modelOf(car);
-  const tuning = tuningOf(car);
-  const undamagedTuning = tuningOf({ ...car, repair: undamaged });
+  const factors = performanceFactorsOf(car);
+  const undamagedFactors = performanceFactorsOf({ ...car, repair: undamaged });
   return {
-    t_s: topSpeedAttribute(model, tuning, undamagedTuning),
-    a: accelerationAttribute(model, tuning),
-    h: handlingAttribute(model, tuning, undamagedTuning),
-    b: brakesAttribute(model, tuning),
+    t_s: topSpeedAttribute(model, factors, undamagedFactors),
+    a: accelerationAttribute(model, factors),
+    h: handlingAttribute(model, factors, undamagedFactors),
+    b: brakesAttribute(model, factors),
     wgt: model.weight,
   };
 }

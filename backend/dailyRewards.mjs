@@ -26,7 +26,7 @@ const week = [
 // Sets or deletes `seen`. If the day of the last gift is in the future, the clock was wrong when the gift was claimed. The
 // player shouldn't have to wait until then, so `seen` is used instead. `last` stays as it is, because the clock may be
 // wrong now instead.
-function updateSeenDay(daily) {
+function correctDayOfLastGift(daily) {
   const today = dayOf();
   if (daily.last <= today) delete daily.seen;
   else if (daily.seen === undefined || daily.seen > today) daily.seen = today;
@@ -36,7 +36,7 @@ function updateSeenDay(daily) {
 // `hasMissedDay` is true if exactly one day was missed.
 function progressInWeek({ daily }, today = dayOf()) {
   if (!daily) return { next: 0, canClaim: true, hasMissedDay: false }; // the player has never claimed a gift
-  updateSeenDay(daily);
+  correctDayOfLastGift(daily);
   const { claimed } = daily;
   const dayOfLastGift = daily.seen ?? daily.last;
   const daysSinceGift = today - dayOfLastGift;

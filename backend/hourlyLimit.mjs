@@ -1,10 +1,10 @@
-// Limits how often something may happen within an hour. The limit applies to each key separately, for example to each
+// Limits how often something may be used within an hour. The limit applies to each key separately, for example to each
 // e-mail address.
 const hour = 60 * 60_000; // milliseconds
 
 export class HourlyLimit {
   #maxPerHour;
-  #times = new Map(); // key -> times when it happened; the key that was counted last is at the end
+  #times = new Map(); // key -> times of the uses; the key that was used last is at the end
 
   constructor(maxPerHour) {
     this.#maxPerHour = maxPerHour;
@@ -13,13 +13,13 @@ export class HourlyLimit {
   isReached(key) {
     return this.#timesInLastHour(key).length >= this.#maxPerHour;
   }
-  count(key) {
+  recordUse(key) {
     const times = [...this.#timesInLastHour(key), Date.now()];
     this.#times.delete(key); // so that the key moves to the end
     this.#times.set(key, times);
     this.#removeOldKeys();
   }
-  forget(key) {
+  reset(key) {
     this.#times.delete(key);
   }
 
@@ -29,7 +29,7 @@ export class HourlyLimit {
   }
   #removeOldKeys() {
     for (const key of this.#times.keys()) {
-      if (this.#timesInLastHour(key).length > 0) return; // all keys after this one were counted later
+      if (this.#timesInLastHour(key).length > 0) return; // all keys after this one were used later
       this.#times.delete(key);
     }
   }

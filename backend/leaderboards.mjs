@@ -12,7 +12,7 @@ import { sendPrizeMessage } from './inbox.mjs';
 import { earn } from './purse.mjs';
 import { modes, roundId } from './race/events.mjs';
 import { addRaceToEntry, boardKinds, newEntry, rankedTable } from './standings.mjs';
-import { addToWinnings, roundStates, stateOf } from './tournaments.mjs';
+import { addToWinnings, roundStateOf, roundStates } from './tournaments.mjs';
 
 const day = 86400_000; // milliseconds
 const firstMonday = 4 * day; // milliseconds since 1970
@@ -36,7 +36,7 @@ const boardTypes = [
 ];
 
 // Returns the start of the leaderboard that is running at this time. Both are in milliseconds.
-function boardStartAt(time, { first, lasts }) {
+function latestStartAt(time, { first, lasts }) {
   const timeSinceStart = (toDayClock(time) - first) % lasts;
   return time - timeSinceStart;
 }
@@ -55,7 +55,7 @@ export class Leaderboards {
 
   #countRace(account, race) {
     for (const boardType of boardTypes.filter(({ counts }) => counts(race))) {
-      const start = boardStartAt(race.at, boardType);
+      const start = latestStartAt(race.at, boardType);
       const key = boardKeyOf(boardType, start);
       account.boards ??= {};
       account.boards[key] ??= { ...newEntry(), of: boardType.id, end: start + boardType.lasts };
@@ -69,9 +69,9 @@ export class Leaderboards {
   // table() }. Older tournaments are included only if the player took part in them.
   boardsFor(account, kind, now = Date.now()) {
     const typesOfKind = boardTypes.filter((boardType) => boardType.kind === kind);
-    const currentBoards = typesOfKind.map((boardType) => this.#boardStartingAt(boardStartAt(now, boardType), boardType, now));
+    const currentBoards = typesOfKind.map((boardType) => this.#boardStartingAt(latestStartAt(now, boardType), boardType, now));
     const previousBoards = typesOfKind.map((boardType) => {
-      const start = boardStartAt(now, boardType) - boardType.lasts;
+      const start = latestStartAt(now, boardType) - boardType.lasts;
       return this.#boardStartingAt(start, boardType, now);
     });
     const tournamentBoards = kind === boardKinds.daily ? this.#tournamentBoardsFor(account, now) : [];
@@ -103,7 +103,7 @@ export class Leaderboards {
       title: round.event.title,
       start: round.start,
       end: round.end,
-      state: stateOf(round, now),
+      state: roundStateOf(round, now),
       currency: 'ZC',
       prizes: round.event.table,
       table: () => this.#tournaments.tableOf(round.id),

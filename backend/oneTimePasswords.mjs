@@ -35,7 +35,7 @@ export class OneTimePasswords {
     if (isResend && !previous) return errorReply('Please go back and enter your e-mail address again.');
     if (previous?.resendsLeft === 0) return errorReply("We can't send any more passwords. Please go back and start again.");
     if (this.#mailsSent.isReached(email)) return errorReply('Too many passwords were sent to this address. Please try again in an hour.');
-    this.#mailsSent.count(email);
+    this.#mailsSent.recordUse(email);
     this.#removeExpired();
 
     const password = this.nextPassword ?? randomPassword();
@@ -66,7 +66,7 @@ export class OneTimePasswords {
     if (this.#wrongTries.isReached(email)) return { error: errorReply('Too many wrong passwords. Please try again in an hour.') };
     const isRight = hashOf(String(password)) === sent.password;
     if (!isRight) {
-      this.#wrongTries.count(email);
+      this.#wrongTries.recordUse(email);
       return { error: errorReply('Wrong password. Please try again.') };
     }
     sent.end = Math.min(sent.end, Date.now() + repeatLifetime);
@@ -75,7 +75,7 @@ export class OneTimePasswords {
 
   // Resets the hourly limits for this e-mail address.
   resetLimits(email) {
-    this.#wrongTries.forget(email);
-    this.#mailsSent.forget(email);
+    this.#wrongTries.reset(email);
+    this.#mailsSent.reset(email);
   }
 }

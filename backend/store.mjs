@@ -11,7 +11,7 @@ import { dayOf } from './days.mjs';
 //   right    something permanent. The account's member with this name becomes true.
 //
 // What the shop shows:
-//   img      the picture, drawn by content/builder/generators/shop.mjs
+//   img      the name of the picture, which is drawn by content/builder/generators/shop.mjs
 //   name     the title, which products with `gives` don't need
 //   text     a line below the title
 //   offer    a text on the picture

@@ -19,7 +19,7 @@ const lastRegistration = 30_000;
 const listedAfterEnd = 300_000;
 
 export const roundStates = { upcoming: 1, live: 2, over: 3 };
-export function stateOf({ start, end }, now = Date.now()) {
+export function roundStateOf({ start, end }, now = Date.now()) {
   if (now < start) return roundStates.upcoming;
   return now < end ? roundStates.live : roundStates.over;
 }
@@ -77,7 +77,7 @@ export class Tournaments {
   register(account, round) {
     if (this.entryOf(account, round)) return undefined; // the client has repeated the request because the reply got lost
     if (account.guestDevice) return 'Register to enter tournaments.';
-    if (stateOf(round) === roundStates.over) return 'This tournament is over.';
+    if (roundStateOf(round) === roundStates.over) return 'This tournament is over.';
     if (Date.now() > round.end - lastRegistration) return 'This tournament is about to end. Join the next one!';
     const { id, event, start, end } = round;
     if (!pay(account, event.currency, event.fee)) return "You can't afford the entry fee.";
@@ -85,12 +85,12 @@ export class Tournaments {
     return undefined;
   }
   // Returns why the player can't race in this event now, or undefined if they can.
-  refusal(account, event) {
+  raceRefusalFor(account, event) {
     const isTournament = event.mode === modes.tournament && event.every > 0;
     if (!isTournament) return undefined;
     const entry = this.entryOf(account, event);
     if (!entry) return 'You are not registered for this tournament yet.';
-    const state = stateOf(entry);
+    const state = roundStateOf(entry);
     if (state === roundStates.upcoming) return 'This tournament has not started yet.';
     if (state === roundStates.over) return 'This tournament is over.';
     return undefined;
@@ -121,7 +121,7 @@ export class Tournaments {
       const isOutdated = Date.now() > entry.end + entryLifetime;
       if (isPaid && isOutdated) delete account.tournaments[key];
       if (!isPaid && isOver) {
-        this.#payRound(id);
+        this.#payPrizesOfRound(id);
         entry.won ??= 0; // not in the table, because the player has no points
       }
     }
@@ -129,7 +129,7 @@ export class Tournaments {
 
   // Pays everyone in the table at once. Entries are deleted after a while, so players who are paid later would move up in
   // the table.
-  #payRound(id) {
+  #payPrizesOfRound(id) {
     const event = this.#events.find(id);
     for (const { rank, account, entry } of this.tableOf(id)) {
       const isBot = account === undefined;
@@ -158,8 +158,8 @@ function currentRoundOf(event, now) {
   const interval = event.every * 1000; // milliseconds from one start to the next
   const duration = event.lasts * 1000;
   const firstStart = event.first * 1000;
-  const previousRounds = Math.floor((now - firstStart) / interval);
-  const latestStart = firstStart + previousRounds * interval;
+  const roundsSinceFirst = Math.floor((now - firstStart) / interval);
+  const latestStart = firstStart + roundsSinceFirst * interval;
   const latestEnd = latestStart + duration;
   const isLatestListed = now < latestEnd + Math.min(listedAfterEnd, interval);
   const start = isLatestListed ? latestStart : latestStart + interval;
@@ -167,7 +167,7 @@ function currentRoundOf(event, now) {
 }
 
 function compareRounds(a, b) {
-  const [stateOfA, stateOfB] = [stateOf(a), stateOf(b)];
+  const [stateOfA, stateOfB] = [roundStateOf(a), roundStateOf(b)];
   if (stateOfA !== stateOfB) return stateOfA - stateOfB;
   const areOver = stateOfA === roundStates.over;
   return areOver ? b.end - a.end : a.end - b.end; // the latest first if they are over, otherwise the earliest

@@ -111,7 +111,7 @@ const otherDeviceReply = (isInUseElsewhere) => ({
 });
 
 // Saves the name and the referral code of a new player. Registered players are then offered a car.
-function chooseName(form, { accounts, account }) {
+function saveNameAndReferralCode(form, { accounts, account }) {
   const nickname = String(form.nickname ?? '').trim();
   const fault = faultOfName(nickname);
   if (fault) return errorReply(fault);
@@ -149,7 +149,7 @@ function deleteAccount(form, { accounts, account, data: dataFolder }) {
 }
 const deleteAccountOfPlayer = forPlayer(idempotent(deleteAccount));
 
-// If the reply gets lost, the client repeats the request, although the player's login has been deleted with the account.
+// If the reply gets lost, the client repeats the request. The account no longer exists then, so send the same reply again.
 function deleteAccountOrRepeatReply(form, context) {
   const isAlreadyDeleted = context.accounts.wasAccountRemoved(context.headers.authorization);
   return isAlreadyDeleted ? deletedReply : deleteAccountOfPlayer(form, context);
@@ -193,7 +193,7 @@ export default {
   'api/validate_otp': logInWithPassword,
   'api/update_otherdevicelogin': forPlayer(takeOverAccount, { allowInactiveLogin: true }),
   'api/check_logindetails': forPlayer(describeLogin, { allowInactiveLogin: true }),
-  'api/update_referralandnickname': forPlayer(idempotent(chooseName)),
+  'api/update_referralandnickname': forPlayer(idempotent(saveNameAndReferralCode)),
   'api/dunemarr_claim': forPlayer(claimEarlierGameReward),
   'api/logout': forPlayer(idempotent(logOut), { allowInactiveLogin: true }),
   'api/account_delete_request': forPlayer(sendDeletionPassword),

@@ -50,7 +50,7 @@ function grantBonusCar(account) {
 }
 
 // Returns the client's summary of a car.
-const summaryOf = (car) => ({
+const describeCarInList = (car) => ({
   unit_id: car.unit_id,
   car_type: car.car_type,
   unit_status: car.unit_status,
@@ -74,7 +74,7 @@ function openGarage(form, { account }) {
 
   const shownCar = carToShowFirst(account, cars, carType);
   const reply = {
-    owned_units: cars.map(summaryOf),
+    owned_units: cars.map(describeCarInList),
     selected_car: shownCar.unit_id,
     car_details: updateCondition(account, shownCar),
     grg_unlocked: describeGaragePrices(account),
@@ -91,7 +91,7 @@ function carToShowFirst({ selectedCar, lastCars }, cars, carType) {
 }
 
 // Selects the car if the player can drive it. Other cars can only be viewed.
-function viewCar(form, { account }) {
+function viewOrSelectCar(form, { account }) {
   grantBonusCar(account);
   const ownCar = account.cars.find((car) => car.unit_id === form.unit_id);
   const car = ownCar ?? offeredCarFor(account, form.unit_id);
@@ -213,9 +213,10 @@ function tuneCar(form, { car }) {
     ai: parseSmallNumber(form.ai),
     t: parseSmallNumber(form.tyre),
   };
-  const total = Object.values(addedPoints).reduce((sum, points) => sum + points, 0); // NaN if a number isn't valid
+  const areNumbers = !Object.values(addedPoints).includes(undefined);
+  const total = Object.values(addedPoints).reduce((sum, points) => sum + points, 0);
   const hasRoom = Object.entries(addedPoints).every(([name, points]) => upgrades[name].c + points <= upgrades[name].m);
-  const isPossible = total > 0 && total <= upgrades.rp && hasRoom;
+  const isPossible = areNumbers && total > 0 && total <= upgrades.rp && hasRoom;
   if (!isPossible) return errorReply("You don't have enough race points for this.");
   for (const [name, points] of Object.entries(addedPoints)) {
     const upgrade = upgrades[name];
@@ -228,7 +229,7 @@ function tuneCar(form, { car }) {
 
 // ---- add-ons ----
 
-function showAddOns(form, { account, car, baseUrl }) {
+function listAddOns(form, { account, car, baseUrl }) {
   return { add_ons: describeAddOns(account, car, baseUrl) };
 }
 function equipAddOn(form, { account, car }) {
@@ -237,14 +238,14 @@ function equipAddOn(form, { account, car }) {
 
 export default {
   'api/get_garagedetails': forPlayer(openGarage),
-  'api/set_lastselectedcar': forPlayer(viewCar),
+  'api/set_lastselectedcar': forPlayer(viewOrSelectCar),
 
   'api/purchase_nt_car': forPlayer(idempotentPurchase(buyCarOrGarage)),
   'api/update_loanstatus': forPlayer(idempotentPurchase(withCar(keepOrExtendLoan))),
   'api/claim_unitasset': forPlayer(acceptBonusCar),
   'api/decline_unitasset': forPlayer(declineBonusCar),
 
-  'api/get_addons': forPlayer(withCar(showAddOns)),
+  'api/get_addons': forPlayer(withCar(listAddOns)),
   'api/equip_addons': forPlayer(idempotent(withCarNotReturned(equipAddOn))),
 
   'api/update_nameplate': forPlayer(idempotentPurchase(withCarNotReturned(changeNumberPlate))),

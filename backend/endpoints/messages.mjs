@@ -10,7 +10,7 @@ import { pageOf } from '../lists.mjs';
 // True for a message that has arrived since the player last opened the inbox. A reward counts as news until it is
 // claimed.
 const isNew = ({ is_read: isRead, isSeen }) => isRead.toUpperCase() === 'N' && !isSeen;
-export function hasNews(account) {
+export function hasInboxNews(account) {
   const { messages = [] } = account;
   return messages.some((message) => isNew(message) || hasUnclaimedReward(account, message));
 }

@@ -36,7 +36,7 @@ function rowsAround(rows, playerIndex) {
 }
 
 // Returns the time from now to another time, before or after it.
-function durationText(time) {
+function durationFromNowText(time) {
   const milliseconds = Math.abs(time - Date.now());
   const minutes = Math.max(1, Math.round(milliseconds / 60_000));
   if (minutes < 2 * 60) return `${minutes} MIN`;
@@ -55,7 +55,7 @@ function describeBoard(board, type) {
     n: title,
     i_d: String(id),
     e_time: secondsToEnd,
-    lb_dur: state === roundStates.upcoming ? `STARTS IN ${durationText(start)}` : `ENDED ${durationText(end)} AGO`,
+    lb_dur: state === roundStates.upcoming ? `STARTS IN ${durationFromNowText(start)}` : `ENDED ${durationFromNowText(end)} AGO`,
     event_id: id,
     sponsors,
   };

@@ -10,7 +10,7 @@ import { unclaimedReferralBonus } from '../referrals.mjs';
 import { isSoldOut } from '../store.mjs';
 import { storeUpload } from '../uploads.mjs';
 import { hasSpins } from '../wheel.mjs';
-import { hasNews } from './messages.mjs';
+import { hasInboxNews } from './messages.mjs';
 import { describeUnfinishedRace, describeUpcomingTournament } from './racemodes.mjs';
 import { textVersionsAt } from './texts.mjs';
 
@@ -19,7 +19,7 @@ const yesNo = (isTrue) => (isTrue ? 'Y' : 'N');
 // Returns the dots in the main menu that point out news: `i` for the inbox, `m` for missions, `r` for the referral bonus,
 // `s` for the spin wheel.
 export const alertsFor = (account) => ({
-  i: yesNo(hasNews(account)),
+  i: yesNo(hasInboxNews(account)),
   m: yesNo(hasRewardToClaim(account)),
   r: yesNo(unclaimedReferralBonus(account).zc > 0),
   s: yesNo(hasSpins(account)),
@@ -38,7 +38,7 @@ function openMainMenu(form, context) {
     iap_premium_pass: !account.isPremium,
     iap_no_ads: !account.hasNoAds,
     ...(canGetFreeCoins && { free_coin: freeCoins }),
-    static: versionsFor(account, baseUrl),
+    static: textVersionsFor(account, baseUrl),
     profile_details: describeProfile(account),
     alerts: alertsFor(account),
     selected_car: { car_details: selectedCarOf(account) },
@@ -49,7 +49,7 @@ function openMainMenu(form, context) {
 
 // Returns the versions of the texts. The client loads the settings together with the settings text, but only if the version of
 // this text has changed. Changed settings therefore count as a new version.
-function versionsFor({ settingsChanges = 0 }, baseUrl) {
+function textVersionsFor({ settingsChanges = 0 }, baseUrl) {
   const versions = textVersionsAt(baseUrl);
   return { ...versions, s: versions.s + settingsChanges };
 }

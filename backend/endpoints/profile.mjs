@@ -22,13 +22,13 @@ function openProfile(form, { account }) {
     profile_details: describeProfile(account),
     alerts: alertsFor(account), // the client also needs these after a race, when it doesn't load the main menu's data
     ...describeRecord(account),
-    owned: countPossessions(account),
+    owned: describePossessions(account),
     season: { ...seasonAt(Date.now()), leagues },
   };
 }
 
 // Returns the number of tracks in the game, and of cars and garages that the player owns.
-function countPossessions(account) {
+function describePossessions(account) {
   const trackNames = new Set(raceTracks.map(({ title }) => title.replace(/ \w+$/, ''))); // without the time of day
   const ownCars = account.cars.filter((car) => car.unit_status === carStatus.owned);
   const garages = describeGaragePrices(account);

@@ -6,7 +6,7 @@ import { shownNameOf } from '../profile.mjs';
 import { currencyNameOf } from '../purse.mjs';
 import { modes } from '../race/events.mjs';
 import { pointsText } from '../standings.mjs';
-import { roundStates, sponsors, stateOf } from '../tournaments.mjs';
+import { roundStateOf, roundStates, sponsors } from '../tournaments.mjs';
 
 const moneyText = (amount, currency) => `${amount} ${currencyNameOf(currency)}`;
 const minutesText = (seconds) => `${Math.round(seconds / 60)} MIN`;
@@ -46,12 +46,12 @@ function describeButton(state, isRegistered) {
 function describeTournament(round, context) {
   const { accounts, races, baseUrl } = context;
   const { id, event, start, end } = round;
-  const state = stateOf(round);
+  const state = roundStateOf(round);
   const isLive = state === roundStates.live;
   const isOver = state === roundStates.over;
   const isRegistered = isRegisteredFor(round, context);
   const playerCount = accounts.filter(({ tournaments: entries }) => entries?.[id] !== undefined).length;
-  // This is the remaining time while the tournament runs, and its whole duration before.
+  // This is the remaining time while the tournament runs, and its whole duration before it starts.
   const secondsToRace = secondsUntil(end) - secondsUntil(start);
   return {
     t_state: state,
@@ -86,8 +86,8 @@ function describeTournament(round, context) {
 function roundToAnnounce(context) {
   const now = Date.now();
   const rounds = context.races.tournaments.currentRounds(now).sort((a, b) => a.start - b.start);
-  const liveRounds = rounds.filter((round) => stateOf(round, now) === roundStates.live);
-  const upcomingRounds = rounds.filter((round) => stateOf(round, now) === roundStates.upcoming);
+  const liveRounds = rounds.filter((round) => roundStateOf(round, now) === roundStates.live);
+  const upcomingRounds = rounds.filter((round) => roundStateOf(round, now) === roundStates.upcoming);
   const roundToRaceNow = liveRounds.find((round) => isRegisteredFor(round, context));
   return roundToRaceNow ?? upcomingRounds[0] ?? liveRounds[0];
 }
@@ -162,8 +162,8 @@ function describeTournamentTable(round, context) {
     player_stats: { p: rank, n: shownNameOf(account), rs: races, w: wins, s: points, qp: prize },
     sponsors,
     event_name: event.title,
-    t_state: stateOf(round),
-    tour_dur: stateOf(round) === roundStates.over ? 'ENDED' : minutesText(event.lasts),
+    t_state: roundStateOf(round),
+    tour_dur: roundStateOf(round) === roundStates.over ? 'ENDED' : minutesText(event.lasts),
     e_time: secondsUntil(round.end),
     d_txt: `The top ${event.table.length} win prizes at the end.`,
     tour_img: cupPicture(event, baseUrl),

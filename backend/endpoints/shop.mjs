@@ -13,11 +13,12 @@ const creators = ['ADA', 'DRIFTQUEEN', 'LASTLAP', 'NOONRACER']; // also listed i
 const creatorInfo = "Enter your favourite creator's code. It's free, and lets them know they got you racing. You'll find codes on the community page.";
 
 const shopError = (msg) => ({ response_code: 0, popup_title: 'SHOP', msg });
+const notAvailableReply = shopError('This item is no longer available.');
 
 // The client's types of products. Crates for an advertisement are bought with `ad_rewards`, and all other products with
 // `validate_inapp_purchase`.
 const productTypes = { free: 1, paid: 2, adCrate: 4 };
-function typeOf({ costs, crate }) {
+function productTypeOf({ costs, crate }) {
   if (costs !== 'AD') return productTypes.paid;
   return crate === undefined ? productTypes.free : productTypes.adCrate;
 }
@@ -29,7 +30,7 @@ function describeProduct(productName, sectionId, { account, baseUrl }) {
   return {
     product_id: productName,
     id: sectionId,
-    type: typeOf(product),
+    type: productTypeOf(product),
     img: `${baseUrl}/content/pictures/shop/${product.img}.png`,
     ...titlesOf(product),
     ...describeButton(account, productName),
@@ -87,7 +88,7 @@ function openShop(form, context) {
 
 const isKnownProduct = (productName) => Object.hasOwn(products, productName);
 const costsAd = (productName) => isKnownProduct(productName) && products[productName].costs === 'AD';
-const isAdCrate = (productName) => isKnownProduct(productName) && typeOf(products[productName]) === productTypes.adCrate;
+const isAdCrate = (productName) => isKnownProduct(productName) && productTypeOf(products[productName]) === productTypes.adCrate;
 
 const buyForAd = idempotent(buy);
 const buyForCoins = idempotentPurchase(buy);
@@ -104,8 +105,6 @@ function buy(form, context) {
   if (isAddOn(name)) return sellAddOn(account, name);
   return isAdCrate(name) ? notAvailableReply : sellProduct(name, context);
 }
-
-const notAvailableReply = shopError('This item is no longer available.');
 
 function sellProduct(productName, context) {
   const { account } = context;

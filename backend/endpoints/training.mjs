@@ -26,7 +26,7 @@ const opponentNames = ['Ava', 'Ben', 'Chloe', 'Dev', 'Elif', 'Femi', 'Gus', 'Han
 const xpForWin = 30;
 
 // Returns the number of the player's next training race, from 0. Each win opens the next one.
-const raceNumberOf = ({ trainings }) => trainings?.won ?? 0;
+const nextRaceNumberOf = ({ trainings }) => trainings?.won ?? 0;
 
 // Returns an entry of a list, which starts again after its end.
 const entryAt = (list, i) => list[i % list.length];
@@ -43,7 +43,7 @@ const motorbikeIndex = 3;
 const policeIndex = 5;
 const firstRaceWithPolice = 3;
 
-function vehicleModel(i, raceNumber) {
+function trafficModelOf(i, raceNumber) {
   if (i === motorbikeIndex) return entryAt(motorbikes, raceNumber);
   if (i === policeIndex && raceNumber >= firstRaceWithPolice) return entryAt(policeCars, raceNumber);
   return entryAt(cars, raceNumber + i);
@@ -51,21 +51,23 @@ function vehicleModel(i, raceNumber) {
 
 // ---- starting and finishing a training race ----
 
-function startTrainingRace({ unit_id: carId, ob: isFirstRace }, { account }) {
+function startTrainingRace(form, { account }) {
+  const { unit_id: carId } = form;
+  const isFirstRace = form.ob === '1'; // of a new player
   const hasCar = account.cars.some((car) => car.unit_id === carId);
   if (!hasCar) return { ...errorReply('You no longer have this car.'), response_code: 2 };
   account.trainingWon = false;
   account.trainingCar = carId; // the player may have selected another car, or may do so before the result arrives
 
-  const raceNumber = raceNumberOf(account);
+  const raceNumber = nextRaceNumberOf(account);
   const { map, track, title } = entryAt(raceTracks, raceNumber);
   return {
     map: `${map}_${track}`,
     map_name: title,
-    lap_count: isFirstRace === '1' ? 1 : 2, // a new player's first race is short
+    lap_count: isFirstRace ? 1 : 2,
     s_id: raceNumber,
     last_selectedcar: carId,
-    traffic_data: lanes.map((lane, i) => ({ i: vehicleModel(i, raceNumber), l: lane })),
+    traffic_data: lanes.map((lane, i) => ({ i: trafficModelOf(i, raceNumber), l: lane })),
     missions: entryAt(missionGroups, raceNumber),
     names: [0, 1, 2, 3].map((i) => entryAt(opponentNames, raceNumber + i)),
   };
@@ -85,7 +87,7 @@ function saveTrainingResult(form, account) {
   const rank = rankFrom(form);
   if (!rank) return errorReply('This result could not be saved.');
   if (account.trainingWon) return {}; // each race can be won only once
-  const raceNumber = raceNumberOf(account);
+  const raceNumber = nextRaceNumberOf(account);
   const missions = entryAt(missionGroups, raceNumber);
   const hasWon = rank === 1;
   const { driven = 0, won = 0 } = account.trainings ?? {};

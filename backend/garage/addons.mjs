@@ -91,14 +91,14 @@ const isEnergyPack = (name) => addOns[name].kind === 'packs';
 
 const initialCounts = { cans: 1, pack_2: 1 };
 
-const countsOf = (account) => account.addOns ?? initialCounts;
+const addOnCountsOf = (account) => account.addOns ?? initialCounts;
 
 function addOnCountOf(account, name) {
   const countIfNotBought = cameWithCar(account, name) ? 1 : 0;
-  return countsOf(account)[name] ?? countIfNotBought;
+  return addOnCountsOf(account)[name] ?? countIfNotBought;
 }
 function changeAddOnCount(account, name, change) {
-  account.addOns = { ...countsOf(account), [name]: addOnCountOf(account, name) + change };
+  account.addOns = { ...addOnCountsOf(account), [name]: addOnCountOf(account, name) + change };
 }
 
 // True if one of the player's cars had this add-on from the start.

@@ -146,7 +146,7 @@ onRaceFinished((account, race) => {
   wearCar(car, race);
   trainAiChip(car);
   const isCharged = car.charge.cur_chrg > 0;
-  if (hasFinished && rank <= 3 && isCharged) winBlueprints(account, car);
+  if (hasFinished && rank <= 3 && isCharged) grantBlueprints(account, car);
   useCharge(car, race);
   updateCondition(account, car);
 });
@@ -181,7 +181,7 @@ function trainAiChip({ ai: skills, upgr: upgrades }) {
 
 // Adds a blueprint card for the car's model, and sometimes two. The more upgrade points the car has for luck, the more
 // often that happens.
-function winBlueprints(account, car) {
+function grantBlueprints(account, car) {
   const luckPoints = car.upgr.l.c;
   const isLucky = randomInt(30) < luckPoints;
   const wonCount = isLucky ? 2 : 1;

@@ -8,7 +8,7 @@ import { after, before, it, mock } from 'node:test';
 import { Accounts } from '../../backend/accounts.mjs';
 import { reportRace } from '../../backend/finishedRaces.mjs';
 import { Events } from '../../backend/race/events.mjs';
-import { roundStates, stateOf, Tournaments } from '../../backend/tournaments.mjs';
+import { roundStateOf, roundStates, Tournaments } from '../../backend/tournaments.mjs';
 
 const dataFolder = fs.mkdtempSync(path.join(os.tmpdir(), 'zento-tournaments-'));
 const accounts = new Accounts(dataFolder);
@@ -39,18 +39,18 @@ after(() => {
 it('a tournament takes the fee once, counts only its own races, and pays the prizes once after the last race', () => {
   const [ann, ben, cem] = [createPlayer('Ann'), createPlayer('Ben'), createPlayer('Cem')];
   const round = startTournament(120, 600);
-  assert.equal(stateOf(round), roundStates.upcoming);
+  assert.equal(roundStateOf(round), roundStates.upcoming);
 
   // registration, which Ann's client repeats
   for (const account of [ann, ann, ben, cem]) assert.equal(tournaments.register(account, round), undefined);
   assert.deepEqual([ann.balances.zc, ben.balances.zc], [900, 900], 'the fee is taken once');
   const event = events.find(round.id);
-  assert.match(tournaments.refusal(ann, event), /not started/);
+  assert.match(tournaments.raceRefusalFor(ann, event), /not started/);
 
   // races
   wait(130);
-  assert.equal(stateOf(round), roundStates.live);
-  assert.equal(tournaments.refusal(ann, event), undefined);
+  assert.equal(roundStateOf(round), roundStates.live);
+  assert.equal(tournaments.raceRefusalFor(ann, event), undefined);
   drive(ann, round, 2);
   drive(ben, round, 1);
   drive(ann, round, 2);
@@ -61,7 +61,7 @@ it('a tournament takes the fee once, counts only its own races, and pays the pri
   // the end, with a race that began just before it
   isRaceRunning = true;
   wait(600);
-  assert.match(tournaments.refusal(ann, event), /over/);
+  assert.match(tournaments.raceRefusalFor(ann, event), /over/);
   tournaments.payPrizes(ann);
   drive(ben, round, 1);
   isRaceRunning = false;
@@ -83,7 +83,7 @@ it('a player cannot register late, without enough money or as a guest, and canno
   poorPlayer.balances.zc = 99;
   assert.match(tournaments.register(poorPlayer, upcomingRound), /afford/);
   assert.equal(poorPlayer.balances.zc, 99);
-  assert.match(tournaments.refusal(poorPlayer, events.find(upcomingRound.id)), /not registered/);
+  assert.match(tournaments.raceRefusalFor(poorPlayer, events.find(upcomingRound.id)), /not registered/);
 
   const guest = accounts.create({ guestDevice: 'phone' });
   assert.match(tournaments.register(guest, upcomingRound), /Register/);
