@@ -14,7 +14,7 @@ import { dayOf } from './days.mjs';
 //   img      the name of the picture, which is drawn by content/builder/generators/shop.mjs
 //   name     the title, which products with `gives` don't need
 //   text     a line below the title
-//   offer    a text on the picture
+//   offer    the text of the ribbon on the product's card
 //
 // Limits:
 //   perDay   how often a player can get it per day

@@ -85,7 +85,7 @@ export class Tournaments {
     return undefined;
   }
   // Returns why the player can't race in this event now, or undefined if they can.
-  raceRefusalFor(account, event) {
+  refusal(account, event) {
     const isTournament = event.mode === modes.tournament && event.every > 0;
     if (!isTournament) return undefined;
     const entry = this.entryOf(account, event);

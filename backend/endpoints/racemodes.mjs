@@ -130,7 +130,7 @@ function registerForTournament(round, context) {
   return refusal ? errorReply(refusal) : { u_tour: describeUpcomingTournament(context) };
 }
 
-// Describes a tournament that the player may enter.
+// Describes a tournament for the client's info panel: its prizes, and the player's result so far.
 function describeTournamentRules(round, context) {
   const { event } = round;
   const { rank, races, wins, points, prize } = playerResultIn(round, context);

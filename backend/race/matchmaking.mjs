@@ -26,7 +26,7 @@ export class Matchmaking {
   findRoom(account, event, headers) {
     const hasCar = !headers.unit_id || account.cars.some((car) => car.unit_id === headers.unit_id);
     if (!hasCar) return refuseWithPopup('carsoldout', 'You no longer have this car.|E|1');
-    const tournamentRefusal = this.tournaments.raceRefusalFor(account, event);
+    const tournamentRefusal = this.tournaments.refusal(account, event);
     if (tournamentRefusal) return refuseWithPopup('Info', tournamentRefusal);
     if (event.mode !== modes.private) return { room: this.#findOpenRoom(event) ?? this.#createRoom(event, { size: event.size }) };
     return headers.action === 'join' ? this.#joinPrivateRoom(account, headers) : this.#createPrivateRoom(account, event, headers);

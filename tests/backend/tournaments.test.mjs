@@ -50,12 +50,12 @@ it('a tournament takes the fee once, counts only its own races, and pays the pri
   const balanceAfterFee = balanceBefore - fee;
   assert.deepEqual([ann.balances.zc, ben.balances.zc], [balanceAfterFee, balanceAfterFee], 'the fee is taken once');
   const event = events.find(round.id);
-  assert.match(tournaments.raceRefusalFor(ann, event), /not started/);
+  assert.match(tournaments.refusal(ann, event), /not started/);
 
   // races: 10 points for a win, and 6 for the second place
   wait(secondsToStart + 10);
   assert.equal(roundStateOf(round), roundStates.live);
-  assert.equal(tournaments.raceRefusalFor(ann, event), undefined);
+  assert.equal(tournaments.refusal(ann, event), undefined);
   drive(ann, round, 2);
   drive(ben, round, 1);
   drive(ann, round, 2);
@@ -67,7 +67,7 @@ it('a tournament takes the fee once, counts only its own races, and pays the pri
   // the end, with a race that began just before it
   isRaceRunning = true;
   wait(duration);
-  assert.match(tournaments.raceRefusalFor(ann, event), /over/);
+  assert.match(tournaments.refusal(ann, event), /over/);
   tournaments.payPrizes(ann);
   drive(ben, round, 1); // now Ben is in front of Ann
   isRaceRunning = false;
@@ -91,7 +91,7 @@ it('a player cannot register late, without enough money or as a guest, and canno
   poorPlayer.balances.zc = fee - 1;
   assert.match(tournaments.register(poorPlayer, upcomingRound), /afford/);
   assert.equal(poorPlayer.balances.zc, fee - 1);
-  assert.match(tournaments.raceRefusalFor(poorPlayer, events.find(upcomingRound.id)), /not registered/);
+  assert.match(tournaments.refusal(poorPlayer, events.find(upcomingRound.id)), /not registered/);
 
   const guest = accounts.create({ guestDevice: 'phone' });
   assert.match(tournaments.register(guest, upcomingRound), /Register/);
