@@ -6,7 +6,7 @@ import { createHash, randomBytes, randomInt, randomUUID } from 'node:crypto';
 import path from 'node:path';
 import { makeCar } from './cars.mjs';
 import { giveBonusCar, updateToOffer } from './garage/offers.mjs';
-import { firstMessages } from './inbox.mjs';
+import { messagesForNewPlayer } from './inbox.mjs';
 import { OneTimePasswords } from './oneTimePasswords.mjs';
 import { Records } from './records.mjs';
 
@@ -21,7 +21,7 @@ export class Accounts {
   passwords = new OneTimePasswords();
   #records;
   // Hashed login tokens of deleted accounts. If the client repeats its request to delete the account, it still gets a success.
-  #removedTokens = new Set();
+  #tokensOfRemovedAccounts = new Set();
   #watchers = new Map(); // account -> Set of { login, onEnd }, see `watchLogin`
   #preparedChanges = []; // changes that tests have prepared for new accounts: { email, change }
 
@@ -67,31 +67,33 @@ export class Accounts {
       isPremium: false,
       hasNoAds: false,
       level: 1,
-      messages: firstMessages(welcomeGift), // the inbox
+      messages: messagesForNewPlayer(welcomeGift), // the inbox
       settings: { s: 1, m: 1, e_s: 1, t_c: 1, c_c: '' }, // t_c: 1 steers with buttons, not by tilting the device
       cars: [car],
       selectedCar: car.unit_id,
       claims: { welcome: welcomeGift }, // rewards that the player can claim
     };
-    for (const prepared of this.#preparedChanges) if (prepared.email === email) prepared.change(account);
+    for (const prepared of this.#preparedChanges) {
+      if (prepared.email === email) prepared.change(account);
+    }
     this.save(account);
     return account;
   }
 
   remove(account) {
     this.#records.remove(account);
-    for (const { token } of account.logins) this.#removedTokens.add(token);
+    for (const { token } of account.logins) this.#tokensOfRemovedAccounts.add(token);
     account.logins = [];
-    this.#notifyWatchers(account);
+    this.#notifyEndedLogins(account);
   }
-  // True if the account that belonged to this login token has been deleted.
-  wasRemoved(token) {
-    return this.#removedTokens.has(hashOf(String(token)));
+  wasAccountRemoved(token) {
+    return this.#tokensOfRemovedAccounts.has(hashOf(String(token)));
   }
 
   // ---- changes by tests ----
 
-  change(condition, change) {
+  // Calls `change(account)` for each account that meets the condition, and saves these accounts.
+  changeMatching(condition, change) {
     for (const account of this.filter(condition)) {
       change(account);
       this.save(account);
@@ -99,13 +101,16 @@ export class Accounts {
   }
   // Changes the accounts with this e-mail address. Accounts that are registered with it later are changed, too, until
   // `forgetPreparedChanges` is called.
-  changeAlsoLater(email, change) {
+  changeCurrentAndFuture(email, change) {
     this.#preparedChanges.push({ email, change });
-    this.change((account) => account.email === email, change);
+    this.changeMatching((account) => account.email === email, change);
   }
-  // Forgets the changes prepared for this e-mail address, or all of them if there is no address.
+  // Forgets the changes prepared for this e-mail address.
   forgetPreparedChanges(email) {
-    this.#preparedChanges = this.#preparedChanges.filter((prepared) => email !== undefined && prepared.email !== email);
+    this.#preparedChanges = this.#preparedChanges.filter((prepared) => prepared.email !== email);
+  }
+  forgetAllPreparedChanges() {
+    this.#preparedChanges = [];
   }
 
   // ---- logins ----
@@ -119,41 +124,46 @@ export class Accounts {
   //
   // Replies with tokens can get lost or arrive out of order. All new tokens of a device are therefore valid until one of
   // them is first used. Only then does a guest who has verified an e-mail address become a registered player.
-  logIn(account, device, isActive, email = account.email) {
+  logIn(account, device, { isActive = true, email = account.email } = {}) {
     const token = randomBytes(32).toString('base64url');
     account.logins = loginsToKeep(account.logins, device);
-    if (isActive) for (const login of account.logins) login.isActive = login.device === device;
+    if (isActive) {
+      for (const login of account.logins) login.isActive = login.device === device;
+    }
     account.logins.push({ device, token: hashOf(token), isActive, isNew: true, email });
     this.save(account);
-    this.#notifyWatchers(account);
+    this.#notifyEndedLogins(account);
     return token;
   }
 
   logOut(account, login) {
     account.logins = account.logins.filter(({ device }) => device !== login.device);
     this.save(account);
-    this.#notifyWatchers(account);
+    this.#notifyEndedLogins(account);
   }
 
   // Returns the session that belongs to a login token: { account, login }. Returns undefined if the token isn't valid.
   findSession(token) {
     if (!token) return undefined;
     const hash = hashOf(token);
-    const account = this.find(({ logins }) => logins.some((login) => login.token === hash));
+    const hasThisToken = (login) => login.token === hash;
+    const account = this.find(({ logins }) => logins.some(hasThisToken));
     if (!account) return undefined;
-    const login = account.logins.find(({ token: storedHash }) => storedHash === hash);
-    if (login.isNew) this.#startUsing(account, login);
+    const login = account.logins.find(hasThisToken);
+    if (login.isNew) this.#completeFirstUse(account, login);
     return { account, login };
   }
 
   // Called when a login is first used. The device's other logins end.
-  #startUsing(account, login) {
-    if (!this.findByEmail(login.email)) register(account, login.email);
+  #completeFirstUse(account, login) {
+    // Only a guest who has verified a new address has a login with an address that no account has yet.
+    const isNewAddress = this.findByEmail(login.email) === undefined;
+    if (isNewAddress) registerGuest(account, login.email);
     delete login.isNew;
     delete login.email;
     account.logins = account.logins.filter((other) => other === login || other.device !== login.device);
     this.save(account);
-    this.#notifyWatchers(account);
+    this.#notifyEndedLogins(account);
   }
 
   // Calls `onEnd` when this login may no longer be used, for example because the player has logged out. Returns a function
@@ -168,9 +178,12 @@ export class Accounts {
       if (wasWatching && watchers.size === 0) this.#watchers.delete(account);
     };
   }
-  #notifyWatchers(account) {
-    const watchers = [...(this.#watchers.get(account) ?? [])];
-    for (const { login, onEnd } of watchers) if (!login.isActive || !account.logins.includes(login)) onEnd();
+  #notifyEndedLogins(account) {
+    const watchers = [...(this.#watchers.get(account) ?? [])]; // a copy, because `onEnd` can remove watchers
+    for (const { login, onEnd } of watchers) {
+      const canBeUsed = login.isActive && account.logins.includes(login);
+      if (!canBeUsed) onEnd();
+    }
   }
 }
 
@@ -179,17 +192,20 @@ export const selectedCarOf = (account) => account.cars.find((car) => car.unit_id
 // Returns the logins that stay when a player logs in on a device: those of the other devices that were used last, and the
 // latest unused ones of this device.
 function loginsToKeep(logins, device) {
-  const devicesLatestFirst = [...new Set(logins.map((login) => login.device).reverse())];
-  const otherDevices = devicesLatestFirst.filter((other) => other !== device).slice(0, maxDevices - 1);
-  const unusedLogins = logins.filter((login) => login.device === device && login.isNew).slice(1 - maxUnusedLogins);
+  const devicesLatestFirst = logins.map((login) => login.device).reverse();
+  const otherDevices = new Set(devicesLatestFirst.filter((other) => other !== device));
+  const latestDevices = [...otherDevices].slice(0, maxDevices - 1);
+
+  const unusedLogins = logins.filter((login) => login.device === device && login.isNew);
+  const latestUnusedLogins = unusedLogins.slice(-(maxUnusedLogins - 1));
+
   return logins.filter((login) => {
-    if (login.device !== device) return otherDevices.includes(login.device);
-    return !login.isNew || unusedLogins.includes(login);
+    if (login.device !== device) return latestDevices.includes(login.device);
+    return !login.isNew || latestUnusedLogins.includes(login);
   });
 }
 
-// Makes a guest a registered player.
-function register(account, email) {
+function registerGuest(account, email) {
   account.email = email;
   account.guestDevice = '';
   if (account.nickname) giveBonusCar(account);
@@ -199,9 +215,14 @@ function register(account, email) {
 function updateStoredAccount(account) {
   account.cars = account.cars.map(makeCar).map(updateToOffer); // add what earlier versions didn't store
   if (account.referralCode?.length !== referralCodeLength) account.referralCode = randomLetters(referralCodeLength);
-  const { trainingResults: ranks } = account; // earlier versions stored the rank in every training race
+
+  // Earlier versions stored the rank in every training race.
+  const { trainingResults: ranks } = account;
   if (ranks?.length) account.trainings = { driven: ranks.length, won: ranks.filter((rank) => rank === 1).length };
   delete account.trainingResults;
+
   // Guests get leaderboard prizes only after they register, so their results count as unpaid.
-  if (account.guestDevice) for (const entry of Object.values(account.boards ?? {})) delete entry.won;
+  if (account.guestDevice) {
+    for (const entry of Object.values(account.boards ?? {})) delete entry.won;
+  }
 }

@@ -57,13 +57,37 @@
 //   POST /admin/hurry   seconds=5   shortens all current races to this remaining time
 //   GET  /admin/rooms   lists the rooms and their racers
 import { selectedCarOf } from './accounts.mjs';
-import { accountChange } from './accountChanges.mjs';
+import { parseAccountChange } from './accountChanges.mjs';
 import { readForm, sendJson } from './endpoints.mjs';
 import { addFault, recordedRequests, resetFaults } from './faults.mjs';
 import { reportRace } from './finishedRaces.mjs';
 import { HttpError } from './httpError.mjs';
 import { botNames } from './race/bots.mjs';
 import { addSampleFriends } from './race/sampleFriends.mjs';
+
+// The functions that answer the calls above. They get the form and { accounts, races, request }. Those that return nothing
+// are answered with {}.
+const calls = {
+  fault: addFault,
+  reset: resetTestControls,
+  requests: recordedRequests,
+  echo: describeRequest,
+  meet: waitForOtherClients,
+
+  mails: sentMails,
+  password: setNextPassword,
+  forget: forgetAccounts,
+  account: changeAccounts,
+  friends: addFriends,
+  chat: storedChat,
+
+  driven: addFinishedRaces,
+  race: changeEvents,
+  tournament: rescheduleTournament,
+  lines: disturbConnections,
+  hurry: shortenRaces,
+  rooms: describeRooms,
+};
 
 export async function handleAdminRequest(call, request, response, { accounts, races }) {
   const isLocal = ['127.0.0.1', '::1', '::ffff:127.0.0.1'].includes(request.socket.remoteAddress);
@@ -73,109 +97,111 @@ export async function handleAdminRequest(call, request, response, { accounts, ra
   sendJson(response, reply ?? {});
 }
 
-// Each function answers one of the calls above. Those that return nothing are answered with {}.
-const calls = {
-  // ---- faults and requests ----
+// ---- faults and requests ----
 
-  fault: (form) => addFault(form),
-  reset(form, { accounts, races }) {
-    resetFaults();
-    accounts.passwords.nextPassword = undefined;
-    accounts.forgetPreparedChanges();
-    races.events.reset();
-    races.connectionFaults.reset();
-  },
-  requests: () => recordedRequests(),
-  echo: (form, { request }) => ({ headers: request.rawHeaders, form }),
-  meet: ({ name = '', count = 2 }) => waitForOthers(name, Number(count)),
+function resetTestControls(form, { accounts, races }) {
+  resetFaults();
+  accounts.passwords.nextPassword = undefined;
+  accounts.forgetAllPreparedChanges();
+  races.events.reset();
+  races.connectionFaults.reset();
+}
 
-  // ---- accounts ----
-
-  mails: (form, { accounts }) => accounts.passwords.mails,
-  password({ value }, { accounts }) {
-    accounts.passwords.nextPassword = value;
-  },
-  forget({ email = '' }, { accounts }) {
-    accounts.passwords.forgetTries(email);
-    accounts.forgetPreparedChanges(email);
-    for (const account of accounts.filter((account) => account.email === email)) accounts.remove(account);
-  },
-  account({ email = '', name, ...fields }, { accounts }) {
-    const changes = Object.entries(fields).map(([field, text]) => accountChange(field, text, accounts));
-    const changeAll = (account) => {
-      for (const change of changes) change(account);
-    };
-    if (name === undefined) accounts.changeAlsoLater(email, changeAll);
-    else accounts.change((account) => account.nickname === name, changeAll);
-  },
-  friends({ name, count = 0, messages = 0 }, { accounts, races }) {
-    addSampleFriends(accounts, races.friends.relations, { name, friendCount: Number(count), messageCount: Number(messages) });
-  },
-  chat({ name, friend }, { accounts, races }) {
-    const account = accounts.findByNickname(name);
-    return account && races.friends.storedChat(account, Number(friend));
-  },
-
-  // ---- races ----
-
-  driven({ name, places: ranks = '', event = 1, mode = 1, rivals }, { accounts }) {
-    const race = { event: Number(event), mode: Number(mode) };
-    for (const account of accounts.filter(({ nickname }) => nickname === name)) {
-      for (const rank of ranks.split(',').filter(Boolean)) addRace(account, { ...race, rank: Number(rank) });
-      accounts.save(account);
-    }
-    if (rivals !== undefined) replaceRivals(accounts, Number(rivals), race);
-  },
-  race(form, { races }) {
-    races.events.change(form);
-  },
-  tournament({ event, startsIn = 0, lasts = 60 }, { races }) {
-    races.tournaments.reschedule(event, Number(startsIn), lasts);
-  },
-  lines(form, { races }) {
-    races.connectionFaults.change(form);
-  },
-  hurry({ seconds = 5 }, { races }) {
-    for (const room of races.rooms) if (room.state === 'RACING') room.clock.shorten(Number(seconds));
-  },
-  rooms: (form, { races }) => [...races.rooms].map((room) => room.summary),
-};
-
-// ---- clients that wait for each other ----
+function describeRequest(form, { request }) {
+  return { headers: request.rawHeaders, form };
+}
 
 const waitingClients = new Map(); // name of the meeting -> callbacks
 
-// Returns a promise that is fulfilled when this many clients have called the function with the same name.
-function waitForOthers(name, count) {
+// Returns a promise that is fulfilled when `count` clients have called this with the same name.
+function waitForOtherClients({ name = '', count = 2 }) {
   return new Promise((resolve) => {
     const callbacks = [...(waitingClients.get(name) ?? []), resolve];
     waitingClients.set(name, callbacks);
-    if (callbacks.length < count) return;
+    if (callbacks.length < Number(count)) return;
     waitingClients.delete(name);
     for (const callback of callbacks) callback();
   });
 }
 
-// ---- sample races ----
+// ---- accounts ----
+
+function sentMails(form, { accounts }) {
+  return accounts.passwords.mails;
+}
+function setNextPassword({ value }, { accounts }) {
+  accounts.passwords.nextPassword = value;
+}
+
+function forgetAccounts({ email = '' }, { accounts }) {
+  accounts.passwords.resetLimits(email);
+  accounts.forgetPreparedChanges(email);
+  for (const account of accounts.filter((account) => account.email === email)) accounts.remove(account);
+}
+
+function changeAccounts({ email = '', name, ...fields }, { accounts }) {
+  const changes = Object.entries(fields).map(([field, text]) => parseAccountChange(field, text, accounts));
+  const applyChanges = (account) => {
+    for (const change of changes) change(account);
+  };
+  if (name === undefined) accounts.changeCurrentAndFuture(email, applyChanges);
+  else accounts.changeMatching((account) => account.nickname === name, applyChanges);
+}
+
+function addFriends({ name, count = 0, messages = 0 }, { accounts, races }) {
+  addSampleFriends(accounts, races.friends.relations, { name, friendCount: Number(count), messageCount: Number(messages) });
+}
+function storedChat({ name, friend }, { accounts, races }) {
+  const account = accounts.findByNickname(name);
+  return account && races.friends.storedChat(account, Number(friend));
+}
+
+// ---- races ----
+
+function addFinishedRaces({ name, places: ranks = '', event = 1, mode = 1, rivals: rivalCount }, { accounts }) {
+  const race = { event: Number(event), mode: Number(mode) };
+  for (const account of accounts.filter(({ nickname }) => nickname === name)) {
+    for (const rank of ranks.split(',').filter(Boolean)) addFinishedRace(account, { ...race, rank: Number(rank) });
+    accounts.save(account);
+  }
+  if (rivalCount !== undefined) replaceRivals(accounts, Number(rivalCount), race);
+}
 
 // Adds a race to an account, as if the player had just driven it.
-function addRace(account, { event, mode, rank }) {
+function addFinishedRace(account, { event, mode, rank }) {
   selectedCarOf(account).races_held += 1;
   reportRace(account, { event, mode, rank, racerCount: 5 });
 }
 
 const rivalNames = ['Łukasz', 'さくら', 'محمد', '<b>Zoe</b>', 'WWWWWWWWWWWWWWW'];
-const rivalEmail = (number) => `rival.${number}@zento.example`;
 
 // Creates players for the leaderboards. They replace those of an earlier call.
 function replaceRivals(accounts, count, race) {
   for (const account of accounts.filter(({ email }) => email.startsWith('rival.'))) accounts.remove(account);
   for (let i = 0; i < count; i += 1) {
-    const account = accounts.create({ email: rivalEmail(i + 1) });
+    const number = i + 1;
+    const account = accounts.create({ email: `rival.${number}@zento.example` });
     account.nickname = rivalNames[i] ?? botNames[i % botNames.length];
     account.rating = i * 50;
-    const wins = i + 1;
-    for (let win = 0; win < wins; win += 1) addRace(account, { ...race, rank: 1 });
+    const winCount = number;
+    for (let win = 0; win < winCount; win += 1) addFinishedRace(account, { ...race, rank: 1 });
     accounts.save(account);
   }
+}
+
+function changeEvents(form, { races }) {
+  races.events.change(form);
+}
+function rescheduleTournament({ event, startsIn = 0, lasts = 60 }, { races }) {
+  races.tournaments.reschedule(event, Number(startsIn), lasts);
+}
+function disturbConnections(form, { races }) {
+  races.connectionFaults.change(form);
+}
+function shortenRaces({ seconds = 5 }, { races }) {
+  const runningRaces = [...races.rooms].filter((room) => room.state === 'RACING');
+  for (const room of runningRaces) room.clock.shorten(Number(seconds));
+}
+function describeRooms(form, { races }) {
+  return [...races.rooms].map((room) => room.summary);
 }

@@ -1,15 +1,17 @@
 // The properties in which the car models differ, read from the models' sources.
 import fs from 'node:fs';
 import { carFiles } from '../content/builder/lib/sources.mjs';
-import { merge } from './records.mjs';
+import { mergeInto } from './records.mjs';
 
 const sourceFolder = new URL('../content/source/cars/', import.meta.url);
 const readSource = (file) => JSON.parse(fs.readFileSync(new URL(file, sourceFolder), 'utf8'));
 export const speedLimitPerTopSpeed = 0.6; // the client's speed limit for each km/h of top speed that the player sees
 const defaultModel = 2;
 
-function modelFrom({ category, mass, wheels: { radius, rearRadius = radius }, tuning = {} }) {
-  const { carPerformance, carWheels } = merge(readSource('tuning.json').all, tuning);
+// Returns the properties of a model. The argument is the content of its source file.
+function modelFromSource({ category, mass, wheels: { radius, rearRadius = radius }, tuning = {} }) {
+  const commonTuning = readSource('tuning.json').all;
+  const { carPerformance, carWheels } = mergeInto(commonTuning, tuning);
   const torque = carPerformance.gears[1];
   return {
     category,
@@ -21,5 +23,6 @@ function modelFrom({ category, mass, wheels: { radius, rearRadius = radius }, tu
   };
 }
 
-export const models = Object.fromEntries(carFiles().map((file) => [parseInt(file, 10), modelFrom(readSource(file))])); // by number
+// The models by number. The names of their source files begin with it, such as 1-compact.json.
+export const models = Object.fromEntries(carFiles().map((file) => [parseInt(file, 10), modelFromSource(readSource(file))]));
 export const modelOf = ({ b_car_id: number }) => models[number] ?? models[defaultModel];

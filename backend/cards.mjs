@@ -5,7 +5,10 @@ export const cardNames = Object.keys(cardTitles);
 const initialCount = 3; // cards of each kind that a new player has
 
 // Returns the number of the player's cards by name.
-export const cardsOf = (account) => Object.fromEntries(cardNames.map((name) => [name, account.cards?.[name] ?? initialCount]));
+export function cardsOf(account) {
+  const countOf = (name) => account.cards?.[name] ?? initialCount;
+  return Object.fromEntries(cardNames.map((name) => [name, countOf(name)]));
+}
 
 export function giveCards(account, name, count = 1) {
   if (!cardNames.includes(name)) throw new Error(`there is no card ${name}`);

@@ -1,7 +1,7 @@
 // The cars that the backend gives out, as the client's CarDetails. Races use the same record.
 import { attributesOf } from './carAttributes.mjs';
 import { modelOf } from './carModels.mjs';
-import { merge } from './records.mjs';
+import { mergeInto } from './records.mjs';
 
 const noUpgrade = () => ({ c: 0, m: 10, p: 0 });
 const noDamage = () => ({ v: 0, ut: 0, c_s_btn: 'N' });
@@ -63,13 +63,16 @@ const sampleCar = () => ({
 
 // Creates a car with these members. All others are copied from the sample car.
 export function makeCar(members) {
-  const car = merge(sampleCar(), members);
+  const car = mergeInto(sampleCar(), members);
   if (!car.car_cat) car.car_cat = modelOf(car).category;
-  const { attr } = members;
-  const isUpToDate = attr?.t_s?.phy?.max_t_s !== undefined;
-  if (isUpToDate) return car;
+
+  const { attr: givenAttributes } = members;
+  const areComplete = givenAttributes?.t_s?.phy?.max_t_s !== undefined;
+  if (areComplete) return car;
   updateAttributes(car);
-  return attr?.t_s?.vis ? car : merge(car, { attr: attr ?? {} }); // earlier versions stored other values here: replace them
+  const areFromEarlierVersion = givenAttributes?.t_s?.vis !== undefined; // the new ones replace them
+  if (givenAttributes && !areFromEarlierVersion) mergeInto(car, { attr: givenAttributes });
+  return car;
 }
 
 // Calculates the car's attributes again. Call this after each change to its model, level, upgrades or damage.
@@ -79,6 +82,10 @@ export function updateAttributes(car) {
 }
 
 const racesPerBadge = 10;
-const badgeCount = 9;
-// Returns the badge that a car has earned by racing: 0 for none, then 1 to 9.
-export const badgeOf = (car) => Math.min(badgeCount, Math.ceil((car?.races_held ?? 0) / racesPerBadge));
+const highestBadge = 9;
+
+// Returns the badge that a car has earned by racing: 0 for none, then 1 to 9. The car can be undefined.
+export function badgeOf(car) {
+  const raceCount = car?.races_held ?? 0;
+  return Math.min(highestBadge, Math.ceil(raceCount / racesPerBadge));
+}

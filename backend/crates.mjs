@@ -12,12 +12,14 @@ export const crateTypes = { resource: 0, powerUp: 1, blueprints: 2 };
 // Returns a blueprint card for the client. `model` is the number of the car model.
 export const blueprintOf = (model) => ({ i: model, n: models[model]?.category ?? '' });
 
-// Gives the player a blueprint card for a random model. Models that they own are more likely.
-export function drawBlueprint(account) {
+// Gives the player a blueprint card for a random model, and returns the card for the client. Models that the player owns
+// are more likely.
+export function giveRandomBlueprint(account) {
   const allModels = Object.keys(models).map(Number);
   const ownModels = account.cars.map((car) => car.b_car_id);
   const model = pickAtRandom([...allModels, ...ownModels]);
-  account.blueprints = { ...account.blueprints, [model]: (account.blueprints?.[model] ?? 0) + 1 };
+  const previousCount = account.blueprints?.[model] ?? 0;
+  account.blueprints = { ...account.blueprints, [model]: previousCount + 1 };
   return blueprintOf(model);
 }
 
@@ -39,26 +41,34 @@ const coinPrizes = [
 // Each function gives the player the contents of a crate, and returns them for the client. `pictureUrl(name)` returns the
 // address of a picture.
 const openers = {
-  [crateTypes.resource]: (account, pictureUrl) => {
-    const { currency, amount, picture } = pickByWeight(coinPrizes, ({ chance }) => chance);
-    earn(account, currency, amount);
-    return { resource_data: { pic_url: pictureUrl(picture), reward_value: String(amount), reward_type: currency } };
-  },
-  [crateTypes.powerUp]: (account, pictureUrl) => {
-    const name = pickAtRandom(cardNames);
-    const count = 2 + randomInt(3);
-    giveCards(account, name, count);
-    return { powerup: { pic_url: pictureUrl(`card-${name}`), reward_value: String(count), reward_type: cardTitles[name] } };
-  },
-  [crateTypes.blueprints]: (account) => {
-    account.hasBlueprintToWatch = true; // the player can watch an advertisement for one more
-    return { blueprint_data: [1, 2, 3].map(() => drawBlueprint(account)) };
-  },
+  [crateTypes.resource]: openCoinCrate,
+  [crateTypes.powerUp]: openCardCrate,
+  [crateTypes.blueprints]: openBlueprintCrate,
 };
 
 export function openCrate(account, type, baseUrl) {
   const pictureUrl = (name) => `${baseUrl}/content/pictures/shop/${name}.png`;
-  return { crate_type: type, crate_data: openers[type](account, pictureUrl) };
+  const contents = openers[type](account, pictureUrl);
+  return { crate_type: type, crate_data: contents };
+}
+
+function openCoinCrate(account, pictureUrl) {
+  const { currency, amount, picture } = pickByWeight(coinPrizes, ({ chance }) => chance);
+  earn(account, currency, amount);
+  return { resource_data: { pic_url: pictureUrl(picture), reward_value: String(amount), reward_type: currency } };
+}
+
+function openCardCrate(account, pictureUrl) {
+  const name = pickAtRandom(cardNames);
+  const count = 2 + randomInt(3);
+  giveCards(account, name, count);
+  return { powerup: { pic_url: pictureUrl(`card-${name}`), reward_value: String(count), reward_type: cardTitles[name] } };
+}
+
+function openBlueprintCrate(account) {
+  account.hasBlueprintToWatch = true; // the player can watch an advertisement for one more
+  const blueprints = [1, 2, 3].map(() => giveRandomBlueprint(account));
+  return { blueprint_data: blueprints };
 }
 
 // Describes a single prize, such as a car, in the same format as a crate.

@@ -4,10 +4,10 @@
 // account.daily is { claimed, last, seen }: the number of gifts claimed this week, and the day of the last one. `seen` is
 // set only while `last` is in the future. It is the day on which we noticed that.
 import { giveCards } from './cards.mjs';
-import { drawBlueprint } from './crates.mjs';
-import { dayOf, possibleAdDays, secondsToMidnight } from './days.mjs';
+import { giveRandomBlueprint } from './crates.mjs';
+import { dayOf, possibleStartDaysOfAd, secondsToMidnight } from './days.mjs';
 import { balancesOf, errorReply } from './forPlayer.mjs';
-import { earn, numberOf } from './purse.mjs';
+import { currencyNumberOf, earn } from './purse.mjs';
 
 const animations = { coins: 0, party: 1, blueprints: 2, stars: 3 };
 // Each gift consists of coins, power-up cards or blueprint cards.
@@ -23,90 +23,113 @@ const week = [
 
 // ---- the player's progress in the week ----
 
-// Returns the day of the last gift. If that day is in the future, the clock was wrong when the gift was claimed. The
-// player shouldn't have to wait until then, so use the day on which we noticed. `last` stays as it is, because the clock
-// may be wrong now instead.
-function dayOfLastGift(daily) {
-  updateDayOfNotice(daily);
-  return daily.seen ?? daily.last;
-}
-function updateDayOfNotice(daily) {
+// Sets or deletes `seen`. If the day of the last gift is in the future, the clock was wrong when the gift was claimed. The
+// player shouldn't have to wait until then, so `seen` is used instead. `last` stays as it is, because the clock may be
+// wrong now instead.
+function correctDayOfLastGift(daily) {
   const today = dayOf();
-  if (daily.last > today) daily.seen = Math.min(daily.seen ?? Infinity, today);
-  else delete daily.seen;
+  if (daily.last <= today) delete daily.seen;
+  else if (daily.seen === undefined || daily.seen > today) daily.seen = today;
 }
 
-// Returns { next, canClaim, isMissed }: the index of the next gift of the week, and whether the player can claim it.
-// `isMissed` is true if exactly one day was missed.
+// Returns { next, canClaim, hasMissedDay }: the index of the next gift of the week, and whether the player can claim it.
+// `hasMissedDay` is true if exactly one day was missed.
 function progressInWeek({ daily }, today = dayOf()) {
-  const claimed = daily?.claimed ?? 0;
-  const daysSinceGift = daily ? today - dayOfLastGift(daily) : 1;
-  if (daysSinceGift <= 0) return { next: claimed, canClaim: false, isMissed: false };
+  if (!daily) return { next: 0, canClaim: true, hasMissedDay: false }; // the player has never claimed a gift
+  correctDayOfLastGift(daily);
+  const { claimed } = daily;
+  const dayOfLastGift = daily.seen ?? daily.last;
+  const daysSinceGift = today - dayOfLastGift;
+
+  const hasClaimedToday = daysSinceGift <= 0;
+  if (hasClaimedToday) return { next: claimed, canClaim: false, hasMissedDay: false };
   const isNewWeek = claimed === week.length || daysSinceGift > 2;
-  if (isNewWeek) return { next: 0, canClaim: true, isMissed: false };
-  return { next: claimed, canClaim: daysSinceGift === 1, isMissed: daysSinceGift === 2 };
+  if (isNewWeek) return { next: 0, canClaim: true, hasMissedDay: false };
+  const hasMissedDay = daysSinceGift === 2;
+  return { next: claimed, canClaim: !hasMissedDay, hasMissedDay };
 }
 
 // True if the client should show the daily gifts when the game starts. On their first day, new players don't see them until
 // they have finished the tutorial and a multiplayer race.
-export function offersDailyReward(account) {
-  const { canClaim, isMissed } = progressInWeek(account);
-  const hasFinishedTutorial = account.onboarding === '' && account.record?.races > 0;
+export function shouldShowDailyGifts(account) {
+  const { canClaim, hasMissedDay } = progressInWeek(account);
+  if (!canClaim && !hasMissedDay) return false;
   const isFirstDay = dayOf(account.created ?? 0) >= dayOf();
-  return (canClaim || isMissed) && (hasFinishedTutorial || !isFirstDay);
+  const hasFinishedTutorial = account.onboarding === '' && account.record?.races > 0;
+  return !isFirstDay || hasFinishedTutorial;
 }
 
 // ---- what the client shows ----
 
-export function showWeek(account, baseUrl) {
+export function describeDailyGifts(account, baseUrl) {
   const progress = progressInWeek(account);
-  const { coins = [], animation = animations.coins } = week[progress.next] ?? {};
-  const isWaitingForGift = !progress.canClaim && !progress.isMissed; // the next one comes tomorrow
-  const dayNumber = Math.min(week.length, isWaitingForGift ? progress.next : progress.next + 1) || 1;
+  const { next, canClaim, hasMissedDay } = progress;
+  const nextGift = week[next]; // undefined if the player has claimed the last gift of the week today
+  const [currency, amount = 0] = nextGift?.coins ?? [];
+  const hasClaimedToday = !canClaim && !hasMissedDay;
+  const dayNumber = hasClaimedToday ? next : next + 1;
   return {
     img_url: `${baseUrl}/content/pictures/shop/`,
     daily_rewards: {
       next_reward: secondsToMidnight(),
       week_reset: '',
       c_day: `DAY ${dayNumber} OF ${week.length}`,
-      claim: progress.canClaim ? 'Y' : 'N',
-      show_ad: progress.isMissed ? 'Y' : 'N',
-      animation_id: animation,
-      r_value: coins[1] ?? 0,
-      r_type: numberOf(coins[0]),
-      data: week.map((gift, i) => showGift(gift, i, progress)),
+      claim: canClaim ? 'Y' : 'N',
+      show_ad: hasMissedDay ? 'Y' : 'N',
+      animation_id: nextGift?.animation ?? animations.coins,
+      r_value: amount,
+      r_type: currencyNumberOf(currency),
+      data: week.map((gift, i) => describeGift(gift, i, progress)),
     },
   };
 }
 
-const giftStates = { claimed: 1, today: 2, locked: 3 };
-const giftMarks = { claimed: 0, none: 2 };
+// How the client shows a gift: the text of its button, and its state.
+const giftLooks = {
+  claimed: { btn: 'CLAIMED', r_status: 1, c_status: 0 },
+  today: { btn: 'TODAY', r_status: 2, c_status: 2 },
+  tomorrow: { btn: 'TOMORROW', r_status: 3, c_status: 2 },
+  later: { btn: '', r_status: 3, c_status: 2 },
+};
 
-function showGift({ coins, text, img }, i, { next, canClaim, isMissed }) {
-  const gift = { day: i + 1, reward: text ?? `${coins[1]} ${coins[0]}`, img: `${img}.png` };
-  if (i < next) return { ...gift, btn: 'CLAIMED', r_status: giftStates.claimed, c_status: giftMarks.claimed };
-  const isToday = i === next && (canClaim || isMissed);
-  if (isToday) return { ...gift, btn: 'TODAY', r_status: giftStates.today, c_status: giftMarks.none };
-  return { ...gift, btn: i === next ? 'TOMORROW' : '', r_status: giftStates.locked, c_status: giftMarks.none };
+function describeGift({ coins, text, img }, i, progress) {
+  const reward = text ?? `${coins[1]} ${coins[0]}`;
+  return { day: i + 1, reward, img: `${img}.png`, ...giftLooks[giftStateOf(i, progress)] };
+}
+function giftStateOf(i, { next, canClaim, hasMissedDay }) {
+  if (i < next) return 'claimed';
+  if (i > next) return 'later';
+  return canClaim || hasMissedDay ? 'today' : 'tomorrow';
 }
 
 // ---- claiming ----
 
 export function claimDailyGift(account) {
-  const { next, canClaim, isMissed } = progressInWeek(account);
-  if (!canClaim) return errorReply(isMissed ? 'You missed this gift. Tap CATCH UP to get it.' : "You have already claimed today's gift.");
-  const { coins, cards, blueprints = 0 } = week[next];
-  const coin_bal = balancesOf(account); // without the gift, because the client adds it
+  const { next, canClaim, hasMissedDay } = progressInWeek(account);
+  if (hasMissedDay) return errorReply('You missed this gift. Tap CATCH UP to get it.');
+  if (!canClaim) return errorReply("You have already claimed today's gift.");
+  const balancesWithoutGift = balancesOf(account); // the client adds the gift
   account.daily = { claimed: next + 1, last: dayOf() };
-  if (coins) earn(account, ...coins);
-  if (cards) giveCards(account, ...cards);
-  if (blueprints === 0) return { coin_bal };
-  return { coin_bal, bp: Array.from({ length: blueprints }, () => drawBlueprint(account)) };
+  return { coin_bal: balancesWithoutGift, ...grantGift(account, week[next]) };
+}
+
+// Gives the player a gift. Returns the members of the reply that describe it, if there are any.
+function grantGift(account, { coins, cards, blueprints }) {
+  if (coins) {
+    const [currency, amount] = coins;
+    earn(account, currency, amount);
+  }
+  if (cards) {
+    const [name, count] = cards;
+    giveCards(account, name, count);
+  }
+  if (!blueprints) return {};
+  return { bp: Array.from({ length: blueprints }, () => giveRandomBlueprint(account)) };
 }
 
 // Lets the player continue the week after an advertisement.
 export function continueWeekAfterAd(form, { account }) {
-  const hasMissedDay = possibleAdDays().some((day) => progressInWeek(account, day).isMissed);
+  const hasMissedDay = possibleStartDaysOfAd().some((day) => progressInWeek(account, day).hasMissedDay);
   if (form.reward !== 'retain_day' || !hasMissedDay) return errorReply("You haven't missed a day.");
   account.daily.last = dayOf() - 1;
   return {};

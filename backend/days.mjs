@@ -9,12 +9,14 @@ export function setDayClockToNoon() {
 }
 
 // Converts a time to the day clock. Both are in milliseconds.
-export const onDayClock = (time) => time + clockOffset * 1000;
-const secondsOnDayClock = (time) => Math.floor(time / 1000 + clockOffset);
+export const toDayClock = (time) => time + clockOffset * 1000;
+const toDayClockSeconds = (time) => Math.floor(time / 1000 + clockOffset);
 
-export const dayOf = (time = Date.now()) => Math.floor(secondsOnDayClock(time) / dayLength); // days since 1970
-export const secondsToMidnight = (time = Date.now()) => dayLength - (secondsOnDayClock(time) % dayLength);
+// Returns the number of days since 1970. The time is in milliseconds.
+export const dayOf = (time = Date.now()) => Math.floor(toDayClockSeconds(time) / dayLength);
+export const secondsToMidnight = () => dayLength - (toDayClockSeconds(Date.now()) % dayLength);
 
 const maxAdTime = 5 * 60_000; // milliseconds, including the time to load the advertisement
-// Returns the days on which an advertisement that has just ended may have started.
-export const possibleAdDays = () => [dayOf(), dayOf(Date.now() - maxAdTime)];
+
+// Returns the days on which an advertisement that has just ended may have started. Both can be the same day.
+export const possibleStartDaysOfAd = () => [dayOf(), dayOf(Date.now() - maxAdTime)];

@@ -2,12 +2,14 @@
 //
 //   export default {
 //     'api/get_greeting': (form, { data, baseUrl }) => ({ msg: `Hello ${form.name}` }),
-//     'api/get_coins': forPlayer((form, { account }) => ({ coins: account.balances.zc })), // only for logged-in players, see forPlayer.mjs
+//     'api/get_coins': forPlayer((form, { account }) => ({ coins: account.balances.zc })), // only for logged-in players
 //   };
 //
 // `form` contains the form fields as strings, and uploaded files as { name, bytes }. The endpoint returns its JSON reply.
 // The members that every reply has are added here. The second argument is the context: { accounts, races, data, content,
-// baseUrl, headers }, where `data` and `content` are folders.
+// baseUrl, headers }, where `data` and `content` are folders. `forPlayer` adds the player's `account` and `login`.
+//
+// If the endpoint costs or grants something, wrap it in one of the functions in idempotent.mjs, too.
 //
 // If something went wrong, the endpoint returns { response_code: 0, msg: '...' } with a message for the player. If the
 // client can only repeat the request, it returns { status: 'E', msg: '...' }.
@@ -36,34 +38,38 @@ const commonReply = {
 const endpoints = await loadEndpoints(new URL('./endpoints/', import.meta.url));
 
 async function loadEndpoints(folder) {
-  const all = new Map();
+  const endpointsByPath = new Map();
   const files = fs.readdirSync(fileURLToPath(folder)).filter((file) => /^[^.].*\.mjs$/.test(file)).sort();
   for (const file of files) {
     const { default: table } = await import(new URL(file, folder));
     for (const [path, endpoint] of Object.entries(table)) {
-      if (all.has(path)) throw new Error(`two endpoints are called ${path}`);
-      all.set(path, endpoint);
+      if (endpointsByPath.has(path)) throw new Error(`two endpoints are called ${path}`);
+      endpointsByPath.set(path, endpoint);
     }
   }
-  return all;
+  return endpointsByPath;
 }
 
 export async function handleApiRequest(path, request, response, context) {
   const endpoint = endpoints.get(path);
   if (!endpoint) throw new HttpError(404, `there is no endpoint ${path}`);
   if (request.method !== 'POST') throw new HttpError(405, 'endpoints take a POST');
+
   const form = await readForm(request);
+  const baseUrl = `http://${request.headers.host}`;
+  const callEndpoint = () => endpoint(form, { ...context, baseUrl, headers: request.headers });
+  const reply = refusalOf(form) ?? request.replyFromFault ?? (await callEndpoint());
+  sendJson(response, { ...commonReply, ...reply });
+}
+
+// Returns the reply to a form with a text that is too long. Returns undefined if the form is valid.
+function refusalOf(form) {
   for (const [name, value] of Object.entries(form)) {
     const isFile = typeof value !== 'string';
     if (isFile && !fileFields.includes(name)) throw new HttpError(400, `${name} is a text, not a file`);
-    if (!isFile && value.length > maxLengthOf(name)) {
-      sendJson(response, { ...commonReply, response_code: 0, msg: 'This text is too long. Please shorten it.' });
-      return;
-    }
+    if (!isFile && value.length > maxLengthOf(name)) return { response_code: 0, msg: 'This text is too long. Please shorten it.' };
   }
-  const baseUrl = `http://${request.headers.host}`;
-  const reply = request.replyFromFault ?? (await endpoint(form, { ...context, baseUrl, headers: request.headers }));
-  sendJson(response, { ...commonReply, ...reply });
+  return undefined;
 }
 
 export async function readForm(request) {
@@ -76,12 +82,17 @@ export async function readForm(request) {
   }
   const type = request.headers['content-type'];
   if (size === 0 || !type) return {};
+
   const form = {};
-  for (const [name, value] of await parseForm(Buffer.concat(chunks), type))
-    form[name] = typeof value === 'string' ? value : { name: value.name, bytes: Buffer.from(await value.arrayBuffer()) };
+  const fields = await parseForm(Buffer.concat(chunks), type);
+  for (const [name, value] of fields) {
+    const isFile = typeof value !== 'string';
+    form[name] = isFile ? { name: value.name, bytes: Buffer.from(await value.arrayBuffer()) } : value;
+  }
   return form;
 }
 
+// Returns the fields as a FormData. `type` is the content type, either of a form with files or of one without.
 async function parseForm(body, type) {
   try {
     return await new Response(body, { headers: { 'content-type': type } }).formData();

@@ -9,9 +9,10 @@ let faults = []; // { path, timesLeft, reply, delay, status, bytesPerSecond, cut
 let requests = [];
 
 // Adds a fault that is described by the fields of a form.
-export function addFault({ path = '/', times = 1, reply, ...numberTexts }) {
-  const numbers = Object.fromEntries(Object.entries(numberTexts).map(([name, text]) => [name, Number(text)]));
-  faults.push({ path, timesLeft: Number(times) || Infinity, reply: reply && JSON.parse(reply), ...numbers });
+export function addFault({ path = '/', times = 1, reply, ...otherFields }) {
+  const fault = { path, timesLeft: Number(times) || Infinity, reply: reply && JSON.parse(reply) };
+  for (const [name, text] of Object.entries(otherFields)) fault[name] = Number(text);
+  faults.push(fault);
 }
 
 export function resetFaults() {
@@ -20,23 +21,32 @@ export function resetFaults() {
 }
 export const recordedRequests = () => requests;
 
-// Applies the first fault that is set for this path. Returns true if the request has been answered.
-export async function applyFault(path, request, response) {
-  requests.push({ method: request.method, path, range: request.headers.range });
+export function recordRequest(path, { method, headers }) {
+  requests.push({ method, path, range: headers.range });
   if (requests.length > maxRequests) requests.shift();
+}
 
-  const fault = faults.find(({ path: start }) => path.startsWith(start));
-  if (!fault) return false;
+// Returns the first fault that is set for this path, or undefined. Removes the fault after its last request.
+function takeFaultFor(path) {
+  const fault = faults.find(({ path: affectedPath }) => path.startsWith(affectedPath));
+  if (!fault) return undefined;
   fault.timesLeft -= 1;
   if (fault.timesLeft <= 0) faults = faults.filter((other) => other !== fault);
+  return fault;
+}
 
+// Applies the first fault that is set for this path. Returns true if the request has been answered.
+export async function applyFault(path, request, response) {
+  const fault = takeFaultFor(path);
+  if (!fault) return false;
   if (fault.delay) await sleep(fault.delay);
   if (fault.status) {
     response.writeHead(fault.status, { 'Content-Type': 'text/plain' }).end('refused on purpose');
     return true;
   }
-  request.replyFromFault = fault.reply;
-  if (fault.bytesPerSecond || fault.cutAfter !== undefined || fault.corrupt) distortBody(response, fault);
+  request.replyFromFault = fault.reply; // instead of the endpoint's reply
+  const affectsBody = fault.bytesPerSecond || fault.cutAfter !== undefined || fault.corrupt;
+  if (affectsBody) distortBody(response, fault);
   return false;
 }
 
@@ -63,14 +73,16 @@ function distortBody(response, fault) {
 
 // Returns the stream's function that sends a piece of the body. `write` sends bytes to the client.
 function distortingTransform(response, write, { bytesPerSecond, cutAfter = Infinity, corrupt }) {
+  const maxPartSize = bytesPerSecond ? Math.max(1, Math.ceil((bytesPerSecond * sendInterval) / 1000)) : Infinity;
   let bytesSent = 0;
   return async (chunk, encoding, done) => {
     const bytes = Buffer.from(chunk);
-    if (corrupt && bytesSent === 0) bytes[0] ^= 0xff;
-    const partSize = bytesPerSecond ? Math.max(1, Math.ceil((bytesPerSecond * sendInterval) / 1000)) : bytes.length;
-    for (let start = 0; start < bytes.length && !response.destroyed; start += partSize) {
-      const part = bytes.subarray(start, start + partSize);
-      if (bytesSent + part.length > cutAfter) {
+    const isFirstPiece = bytesSent === 0;
+    if (corrupt && isFirstPiece) bytes[0] ^= 0xff;
+    for (let start = 0; start < bytes.length && !response.destroyed; start += maxPartSize) {
+      const part = bytes.subarray(start, start + maxPartSize);
+      const isCutHere = bytesSent + part.length > cutAfter;
+      if (isCutHere) {
         write(part.subarray(0, cutAfter - bytesSent), () => response.socket?.destroySoon());
         return; // without `done`, nothing more is sent
       }

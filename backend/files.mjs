@@ -15,15 +15,17 @@ const contentTypes = {
 };
 
 export function sendFile(folder, name, request, response) {
-  const refuse = (status, headers = {}) => response.writeHead(status, { 'Content-Length': 0, ...headers }).end();
-  if (request.method !== 'GET' && request.method !== 'HEAD') return refuse(405, { Allow: 'GET, HEAD' });
-  if (!isSafePath(name)) return refuse(404);
+  const sendRefusal = (status, headers = {}) => {
+    response.writeHead(status, { 'Content-Length': 0, ...headers }).end();
+  };
+  if (request.method !== 'GET' && request.method !== 'HEAD') return sendRefusal(405, { Allow: 'GET, HEAD' });
+  if (!isSafePath(name)) return sendRefusal(404);
   const file = path.join(folder, name);
   const stat = fs.statSync(file, { throwIfNoEntry: false });
-  if (!stat?.isFile()) return refuse(404);
+  if (!stat?.isFile()) return sendRefusal(404);
+  const { isPart, isValid, first, last } = parseRange(request.headers.range, stat.size);
+  if (!isValid) return sendRefusal(416, { 'Content-Range': `bytes */${stat.size}` });
 
-  const { isPart, isValid, first, last } = requestedRange(request.headers.range, stat.size);
-  if (!isValid) return refuse(416, { 'Content-Range': `bytes */${stat.size}` });
   response.writeHead(isPart ? 206 : 200, {
     'Content-Type': contentTypes[path.extname(name)] ?? 'application/octet-stream',
     'Content-Length': last - first + 1,
@@ -31,19 +33,25 @@ export function sendFile(folder, name, request, response) {
     'Last-Modified': stat.mtime.toUTCString(),
     ...(isPart && { 'Content-Range': `bytes ${first}-${last}/${stat.size}` }),
   });
-  if (request.method === 'HEAD' || stat.size === 0) return response.end();
+  const hasBody = request.method === 'GET' && stat.size > 0;
+  if (!hasBody) return response.end();
   return pipeline(fs.createReadStream(file, { start: first, end: last }), response, () => {});
 }
 
 // True if the path stays inside the folder and names no hidden file.
-const isSafePath = (name) => name.split('/').every((step) => step && !step.startsWith('.') && !/[\\\0:]/.test(step));
+function isSafePath(name) {
+  const isSafeStep = (step) => step !== '' && !step.startsWith('.') && !/[\\\0:]/.test(step);
+  return name.split('/').every(isSafeStep);
+}
 
-// Returns the bytes that the Range header asks for, such as "bytes=0-499", "bytes=500-" or "bytes=-500" (the last 500
-// bytes): { isPart, isValid, first, last }. `isValid` is false if the file is too short.
-function requestedRange(header, size) {
+// Returns the bytes that the Range header asks for: { isPart, isValid, first, last }. `isValid` is false if the file doesn't
+// contain these bytes.
+function parseRange(header, size) {
+  const lastByte = size - 1;
+  const partFrom = (first, last) => ({ isPart: true, isValid: first <= last, first, last });
   const [, firstText, lastText] = /^bytes=(\d*)-(\d*)$/.exec(header ?? '') ?? [];
-  if (!firstText && !lastText) return { isPart: false, isValid: true, first: 0, last: size - 1 };
-  const first = firstText ? Number(firstText) : Math.max(0, size - Number(lastText));
-  const last = firstText && lastText ? Math.min(Number(lastText), size - 1) : size - 1;
-  return { isPart: true, isValid: first <= last, first, last };
+  if (firstText && lastText) return partFrom(Number(firstText), Math.min(Number(lastText), lastByte)); // "bytes=0-499"
+  if (firstText) return partFrom(Number(firstText), lastByte); // "bytes=500-"
+  if (lastText) return partFrom(Math.max(0, size - Number(lastText)), lastByte); // "bytes=-500", the last 500 bytes
+  return { isPart: false, isValid: true, first: 0, last: lastByte };
 }

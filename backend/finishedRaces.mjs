@@ -1,7 +1,7 @@
 // Reports each finished race to the modules that react to it, such as the wear of the car, missions and tournaments. They
-// register a listener with `afterRace`. The account is saved after all listeners have run.
+// register a listener with `onRaceFinished`. The account is saved after all listeners have run.
 //
-//     afterRace((account, race) => { ... });
+//     onRaceFinished((account, race) => { ... });
 //
 // `race` contains:
 //   mode         see race/events.mjs; 0 in single-player races
@@ -20,8 +20,11 @@
 //   at           time in milliseconds
 const listeners = [];
 
-export const afterRace = (listener) => listeners.push(listener);
+export function onRaceFinished(listener) {
+  listeners.push(listener);
+}
 
+// Calls all listeners. `race` needs only the members that differ from these defaults.
 export function reportRace(account, race) {
   const defaults = { hasFinished: true, cards: [], scores: {}, counts: {}, collected: {}, wearsCar: true, bots: [] };
   for (const listener of listeners) listener(account, { at: Date.now(), ...defaults, ...race });

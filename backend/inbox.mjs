@@ -18,12 +18,15 @@ export const hasUnclaimedReward = ({ claims }, { action }) => action.type === 'C
 
 const maxMessages = 100; // per player; older ones are deleted unless they contain an unclaimed reward
 
+// Adds a message to the player's inbox. `message` contains the members for `makeMessage`, without the id.
 export function sendMessage(account, message) {
-  const { messages = [] } = account;
-  const id = 1 + Math.max(0, ...messages.map(({ msg_id }) => msg_id));
-  const allMessages = [...messages, makeMessage({ id, ...message })];
-  const recentMessages = allMessages.slice(-maxMessages);
-  account.messages = allMessages.filter((one) => recentMessages.includes(one) || hasUnclaimedReward(account, one));
+  const previousMessages = account.messages ?? [];
+  const highestId = Math.max(0, ...previousMessages.map(({ msg_id: id }) => id));
+  const messages = [...previousMessages, makeMessage({ id: highestId + 1, ...message })];
+
+  const olderMessages = messages.slice(0, -maxMessages);
+  const olderRewards = olderMessages.filter((olderMessage) => hasUnclaimedReward(account, olderMessage));
+  account.messages = [...olderRewards, ...messages.slice(-maxMessages)];
 }
 
 const ordinals = { 1: '1st', 2: '2nd', 3: '3rd' };
@@ -58,7 +61,7 @@ export function sendFirstRaceMessage(account, bonus) {
 }
 
 // Returns the messages for a new player. `welcomeGift` is the gift that they can claim in one of them.
-export const firstMessages = (welcomeGift) => [
+export const messagesForNewPlayer = (welcomeGift) => [
   makeMessage({
     id: 1,
     title: 'Race with friends',

@@ -6,13 +6,13 @@
 //   of    the id in `boardTypes`
 //   end   when the leaderboard ends, in milliseconds
 //   won   the prize; not set until it has been paid
-import { onDayClock } from './days.mjs';
-import { afterRace } from './finishedRaces.mjs';
+import { toDayClock } from './days.mjs';
+import { onRaceFinished } from './finishedRaces.mjs';
 import { sendPrizeMessage } from './inbox.mjs';
 import { earn } from './purse.mjs';
 import { modes, roundId } from './race/events.mjs';
-import { boardKinds, countRace, newEntry, rankedTable } from './standings.mjs';
-import { addToWinnings, roundStates, stateOf } from './tournaments.mjs';
+import { addRaceToEntry, boardKinds, newEntry, rankedTable } from './standings.mjs';
+import { addToWinnings, roundStateOf, roundStates } from './tournaments.mjs';
 
 const day = 86400_000; // milliseconds
 const firstMonday = 4 * day; // milliseconds since 1970
@@ -35,9 +35,13 @@ const boardTypes = [
   },
 ];
 
-const startAt = ({ first, lasts }, time) => time - ((onDayClock(time) - first) % lasts);
-const keyOf = (boardType, start) => roundId(boardType, onDayClock(start));
-const typeOf = (entry) => boardTypes.find(({ id }) => id === entry.of);
+// Returns the start of the leaderboard that is running at this time. Both are in milliseconds.
+function latestStartAt(time, { first, lasts }) {
+  const timeSinceStart = (toDayClock(time) - first) % lasts;
+  return time - timeSinceStart;
+}
+const boardKeyOf = (boardType, start) => roundId(boardType, toDayClock(start));
+const boardTypeOf = (entry) => boardTypes.find(({ id }) => id === entry.of);
 
 export class Leaderboards {
   #accounts;
@@ -46,16 +50,16 @@ export class Leaderboards {
   constructor(accounts, tournaments) {
     this.#accounts = accounts;
     this.#tournaments = tournaments;
-    afterRace((account, race) => this.#countRace(account, race));
+    onRaceFinished((account, race) => this.#countRace(account, race));
   }
 
   #countRace(account, race) {
-    for (const type of boardTypes.filter(({ counts }) => counts(race))) {
-      const start = startAt(type, race.at);
-      const key = keyOf(type, start);
+    for (const boardType of boardTypes.filter(({ counts }) => counts(race))) {
+      const start = latestStartAt(race.at, boardType);
+      const key = boardKeyOf(boardType, start);
       account.boards ??= {};
-      account.boards[key] ??= { ...newEntry(), of: type.id, end: start + type.lasts };
-      countRace(account.boards[key], race);
+      account.boards[key] ??= { ...newEntry(), of: boardType.id, end: start + boardType.lasts };
+      addRaceToEntry(account.boards[key], race);
     }
   }
 
@@ -64,15 +68,18 @@ export class Leaderboards {
   // Returns the leaderboards of this kind, the current ones first: { id, title, start, end, state, currency, prizes,
   // table() }. Older tournaments are included only if the player took part in them.
   boardsFor(account, kind, now = Date.now()) {
-    const types = boardTypes.filter((type) => type.kind === kind);
-    const current = types.map((type) => this.#boardOf(type, startAt(type, now), now));
-    const previous = types.map((type) => this.#boardOf(type, startAt(type, now) - type.lasts, now));
-    const tournamentBoards = kind === boardKinds.daily ? this.#tournamentBoards(account, now) : [];
-    return [...current, ...tournamentBoards, ...previous.filter((board) => board.table().length > 0)];
+    const typesOfKind = boardTypes.filter((boardType) => boardType.kind === kind);
+    const currentBoards = typesOfKind.map((boardType) => this.#boardStartingAt(latestStartAt(now, boardType), boardType, now));
+    const previousBoards = typesOfKind.map((boardType) => {
+      const start = latestStartAt(now, boardType) - boardType.lasts;
+      return this.#boardStartingAt(start, boardType, now);
+    });
+    const tournamentBoards = kind === boardKinds.daily ? this.#tournamentBoardsFor(account, now) : [];
+    return [...currentBoards, ...tournamentBoards, ...previousBoards.filter((board) => board.table().length > 0)];
   }
 
-  #boardOf({ id, title, lasts, currency, prizes }, start, now) {
-    const key = keyOf({ id }, start);
+  #boardStartingAt(start, { id, title, lasts, currency, prizes }, now) {
+    const key = boardKeyOf({ id }, start);
     const end = start + lasts;
     const isRunning = now < end;
     return {
@@ -83,48 +90,55 @@ export class Leaderboards {
       state: isRunning ? roundStates.live : roundStates.over,
       currency,
       prizes,
-      table: () => this.#table(key),
+      table: () => this.#tableOf(key),
     };
   }
 
-  #tournamentBoards(account, now) {
-    const current = this.#tournaments.currentRounds(now);
-    const previous = this.#tournaments.roundsOf(account).filter(({ id }) => !current.some((round) => round.id === id));
-    return [...current, ...previous].map((round) => ({
+  #tournamentBoardsFor(account, now) {
+    const currentRounds = this.#tournaments.currentRounds(now);
+    const currentIds = currentRounds.map(({ id }) => id);
+    const olderRounds = this.#tournaments.roundsOf(account).filter(({ id }) => !currentIds.includes(id));
+    return [...currentRounds, ...olderRounds].map((round) => ({
       id: round.id,
       title: round.event.title,
       start: round.start,
       end: round.end,
-      state: stateOf(round, now),
+      state: roundStateOf(round, now),
       currency: 'ZC',
       prizes: round.event.table,
-      table: () => this.#tournaments.table(round.id),
+      table: () => this.#tournaments.tableOf(round.id),
     }));
   }
 
-  // Guests collect points, but they are listed and get prizes only after they have registered.
-  #table(key) {
-    return rankedTable(this.#accounts, (account) => (account.guestDevice ? undefined : account.boards?.[key]));
+  // Returns the table of the leaderboard with this key, see `rankedTable`. Guests collect points, but they are listed and get
+  // prizes only after they have registered.
+  #tableOf(key) {
+    const entryOf = (account) => (account.guestDevice ? undefined : account.boards?.[key]);
+    return rankedTable(this.#accounts, entryOf);
   }
 
   // ---- prizes ----
 
   // Pays the prizes of the leaderboards that have ended, and deletes the entries of those that are no longer shown.
   payPrizes(now = Date.now()) {
-    const isUnpaid = (entry) => entry.end <= now && entry.won === undefined;
+    const hasEnded = (entry) => entry.end <= now;
+    const isUnpaid = (entry) => hasEnded(entry) && entry.won === undefined;
     const unpaidAccounts = this.#accounts.filter(({ boards = {} }) => Object.values(boards).some(isUnpaid));
-    const endedKeys = new Set(unpaidAccounts.flatMap(({ boards }) => Object.keys(boards).filter((key) => boards[key].end <= now)));
-    for (const key of endedKeys) this.#payBoard(key);
+    const endedKeysOf = ({ boards }) => Object.keys(boards).filter((key) => hasEnded(boards[key]));
+    const endedKeys = new Set(unpaidAccounts.flatMap(endedKeysOf));
+
+    for (const key of endedKeys) this.#payPrizesOf(key);
     for (const account of unpaidAccounts) {
-      removeOldEntries(account, now);
+      updateEndedEntries(account, now);
       this.#accounts.save(account);
     }
   }
 
-  #payBoard(key) {
-    for (const { rank, account, entry } of this.#table(key)) {
-      if (!account || entry.won !== undefined) continue;
-      const { title, currency, prizes, kind } = typeOf(entry);
+  #payPrizesOf(key) {
+    for (const { rank, account, entry } of this.#tableOf(key)) {
+      const isBot = account === undefined;
+      if (isBot || entry.won !== undefined) continue;
+      const { title, currency, prizes, kind } = boardTypeOf(entry);
       const prize = prizes[rank - 1] ?? 0;
       entry.won = prize;
       if (prize === 0) continue;
@@ -135,10 +149,12 @@ export class Leaderboards {
   }
 }
 
-function removeOldEntries(account, now) {
-  for (const [key, entry] of Object.entries(account.boards)) {
-    if (entry.end <= now && !account.guestDevice) entry.won ??= 0; // not in the table, because the player has no points
-    const isShown = entry.end + typeOf(entry).lasts > now;
+// Marks the player's entries without a prize as paid, and deletes those that are no longer shown.
+function updateEndedEntries(account, now) {
+  const endedEntries = Object.entries(account.boards).filter(([, entry]) => entry.end <= now);
+  for (const [key, entry] of endedEntries) {
+    if (!account.guestDevice) entry.won ??= 0;
+    const isShown = now < entry.end + boardTypeOf(entry).lasts;
     if (!isShown) delete account.boards[key];
   }
 }

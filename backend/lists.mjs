@@ -4,9 +4,11 @@ const rowsPerPage = 15;
 
 // Returns one page: { rows, load_more, end_index }. Without `startIndex`, this is the first one.
 export function pageOf(list, startIndex) {
-  const start = Math.max(0, Math.trunc(Number(startIndex)) || 0);
+  const requestedStart = Math.trunc(Number(startIndex)) || 0; // 0 if it isn't a number
+  const start = Math.max(0, requestedStart);
   const end = start + rowsPerPage;
-  return { rows: list.slice(start, end), load_more: end < list.length ? 'Y' : 'N', end_index: String(Math.min(end, list.length)) };
+  const hasMore = end < list.length;
+  return { rows: list.slice(start, end), load_more: hasMore ? 'Y' : 'N', end_index: String(Math.min(end, list.length)) };
 }
 
 const months = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'];

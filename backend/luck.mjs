@@ -13,7 +13,12 @@ const rewards = [
   { img: 5, value: cardTitles.nos, grant: (account) => giveCards(account, 'nos') },
   { img: 5, value: cardTitles.us, grant: (account) => giveCards(account, 'us') },
 ];
-const chanceFor = ({ upgr: { l: luck } }) => 30 + 40 * (luck.c / luck.m); // per cent
+
+// Returns the chance of a reward in per cent.
+function chanceFor(car) {
+  const { c: luckPoints, m: maxLuckPoints } = car.upgr.l;
+  return 30 + 40 * (luckPoints / maxLuckPoints);
+}
 
 // Gives the player a reward, or none. Returns the rewards for the result screen.
 export function drawLuckRewards(account, car) {

@@ -2,7 +2,7 @@
 // passwords are logged.
 import { createHash, randomInt } from 'node:crypto';
 import { errorReply } from './forPlayer.mjs';
-import { Limit } from './limit.mjs';
+import { HourlyLimit } from './hourlyLimit.mjs';
 
 const maxResends = 3; // of a password, after the first one
 const secondsToResend = 30;
@@ -18,26 +18,27 @@ const maxMailsSent = 10;
 
 const hashOf = (text) => createHash('sha256').update(text).digest('base64url');
 const keyOf = (device, email) => `${device} ${email}`;
+const randomPassword = () => String(randomInt(1_000_000)).padStart(6, '0');
 
 export class OneTimePasswords {
   mails = []; // the latest mails, for tests: { to, password }
   nextPassword; // set by tests; otherwise passwords are random
   #sent = new Map(); // by device and e-mail address: { password, end, resendsLeft, purpose }, with the end in milliseconds
-  #wrongTries = new Limit(maxWrongTries);
-  #mailsSent = new Limit(maxMailsSent);
+  #wrongTries = new HourlyLimit(maxWrongTries);
+  #mailsSent = new HourlyLimit(maxMailsSent);
 
-  // Creates a password and returns the reply to the client. `check` returns `purpose` when the player enters the right
-  // password. A password that is sent again keeps its purpose.
+  // Creates and sends a password. Returns the reply to the client. `check` returns `purpose` when the player enters the
+  // right password. The purpose stays the same when the player asks for another password with `isResend`.
   send(device, email, { isResend = false, purpose = {} } = {}) {
     const key = keyOf(device, email);
     const previous = isResend ? this.#sent.get(key) : undefined;
     if (isResend && !previous) return errorReply('Please go back and enter your e-mail address again.');
     if (previous?.resendsLeft === 0) return errorReply("We can't send any more passwords. Please go back and start again.");
     if (this.#mailsSent.isReached(email)) return errorReply('Too many passwords were sent to this address. Please try again in an hour.');
-    this.#mailsSent.count(email);
+    this.#mailsSent.recordUse(email);
     this.#removeExpired();
 
-    const password = this.nextPassword ?? String(randomInt(1_000_000)).padStart(6, '0');
+    const password = this.nextPassword ?? randomPassword();
     this.#sent.set(key, {
       password: hashOf(password),
       end: Date.now() + passwordLifetime,
@@ -50,17 +51,22 @@ export class OneTimePasswords {
   }
 
   #removeExpired() {
-    for (const [key, { end }] of this.#sent) if (end < Date.now() - resendLifetime) this.#sent.delete(key);
+    const latestEnd = Date.now() - resendLifetime;
+    for (const [key, { end }] of this.#sent) {
+      if (end < latestEnd) this.#sent.delete(key);
+    }
   }
 
   // Returns { purpose } if the password is right. Otherwise returns { error }, the reply that tells the player why it was
   // refused.
   check(device, email, password) {
     const sent = this.#sent.get(keyOf(device, email));
-    if (!sent || sent.end < Date.now()) return { error: errorReply('This password has expired. Please request a new one.') };
+    const isExpired = !sent || sent.end < Date.now();
+    if (isExpired) return { error: errorReply('This password has expired. Please request a new one.') };
     if (this.#wrongTries.isReached(email)) return { error: errorReply('Too many wrong passwords. Please try again in an hour.') };
-    if (hashOf(String(password)) !== sent.password) {
-      this.#wrongTries.count(email);
+    const isRight = hashOf(String(password)) === sent.password;
+    if (!isRight) {
+      this.#wrongTries.recordUse(email);
       return { error: errorReply('Wrong password. Please try again.') };
     }
     sent.end = Math.min(sent.end, Date.now() + repeatLifetime);
@@ -68,8 +74,8 @@ export class OneTimePasswords {
   }
 
   // Resets the hourly limits for this e-mail address.
-  forgetTries(email) {
-    this.#wrongTries.forget(email);
-    this.#mailsSent.forget(email);
+  resetLimits(email) {
+    this.#wrongTries.reset(email);
+    this.#mailsSent.reset(email);
   }
 }

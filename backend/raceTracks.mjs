@@ -1,4 +1,4 @@
-// The tracks that players race on.
+// The tracks that players race on. To add one, see `listedTracks`.
 import fs from 'node:fs';
 import { trackFiles } from '../content/builder/lib/sources.mjs';
 
@@ -19,25 +19,33 @@ export function trackTitle(map, track) {
   return `${name} ${timeOfDay}`.toUpperCase();
 }
 
-// The tracks in the order in which they are raced: { map, track, title }. `track` is the number of the track on this map,
-// from 0, and its slot.
-export const raceTracks = [
-  ['CITY_NOON', '0_1'],
-  ['CITY_EVENING', '1_2'],
-  ['DESERT_NOON', '0_1'],
-  ['CITY_NOON', '2_3'],
-  ['DESERT_EVENING', '1_2'],
-  ['CITY_EVENING', '3_1'],
-  ['DESERT_NOON', '2_3'],
-  ['CITY_NIGHT', '0_2'],
-  ['DESERT_NIGHT', '1_3'],
-  ['CITY_NIGHT', '1_1'],
-  ['CITY_NIGHT', '3_2'],
-  ['DESERT_NIGHT', '2_1'],
-  ['CITY_NIGHT', '2_1'],
-  ['DESERT_NIGHT', '0_3'],
-  ['DESERT_EVENING', '2_2'],
-].map(([map, track]) => {
-  if (!findTrackSource(map, track)) throw new Error(`backend/raceTracks.mjs: content/source/tracks has no track ${track} of ${map}`);
+// The tracks of races against other players and of training races, in the order in which they are raced.
+//   map, number   as in `race` in the track's source file
+//   timeOfDay     NOON, EVENING or NIGHT
+//   slot          1 to 3: the variant of the track; they differ in their barriers
+const listedTracks = [
+  { map: 'CITY', timeOfDay: 'NOON', number: 1, slot: 1 },
+  { map: 'CITY', timeOfDay: 'EVENING', number: 2, slot: 2 },
+  { map: 'DESERT', timeOfDay: 'NOON', number: 1, slot: 1 },
+  { map: 'CITY', timeOfDay: 'NOON', number: 3, slot: 3 },
+  { map: 'DESERT', timeOfDay: 'EVENING', number: 2, slot: 2 },
+  { map: 'CITY', timeOfDay: 'EVENING', number: 4, slot: 1 },
+  { map: 'DESERT', timeOfDay: 'NOON', number: 3, slot: 3 },
+  { map: 'CITY', timeOfDay: 'NIGHT', number: 1, slot: 2 },
+  { map: 'DESERT', timeOfDay: 'NIGHT', number: 2, slot: 3 },
+  { map: 'CITY', timeOfDay: 'NIGHT', number: 2, slot: 1 },
+  { map: 'CITY', timeOfDay: 'NIGHT', number: 4, slot: 2 },
+  { map: 'DESERT', timeOfDay: 'NIGHT', number: 3, slot: 1 },
+  { map: 'CITY', timeOfDay: 'NIGHT', number: 3, slot: 1 },
+  { map: 'DESERT', timeOfDay: 'NIGHT', number: 1, slot: 3 },
+  { map: 'DESERT', timeOfDay: 'EVENING', number: 3, slot: 2 },
+];
+
+// The same tracks as the client names them: { map, track, title }, for example { map: 'CITY_NOON', track: '0_1', ... }.
+// `track` is the number of the track on this map, from 0, and its slot.
+export const raceTracks = listedTracks.map(({ map: place, timeOfDay, number, slot }) => {
+  const map = `${place}_${timeOfDay}`;
+  const track = `${number - 1}_${slot}`;
+  if (!findTrackSource(map, track)) throw new Error(`backend/raceTracks.mjs: content/source/tracks has no track ${number} of ${place}`);
   return { map, track, title: trackTitle(map, track) };
 });

@@ -12,10 +12,12 @@ export class Records {
   constructor(folder) {
     this.#folder = folder;
     fs.mkdirSync(folder, { recursive: true, mode: 0o700 });
-    for (const name of fs.readdirSync(folder)) if (name.endsWith('.json')) this.#load(path.join(folder, name));
+    const files = fs.readdirSync(folder).filter((name) => name.endsWith('.json'));
+    for (const name of files) this.#load(path.join(folder, name));
     // Sort the oldest first, as they were before the restart. If a device has two guest accounts because data was moved
     // here, `find` then returns the older one.
-    this.#byId = new Map([...this.#byId].sort(([, a], [, b]) => a.created - b.created));
+    const oldestFirst = this.all().sort((a, b) => a.created - b.created);
+    this.#byId = new Map(oldestFirst.map((record) => [record.id, record]));
   }
 
   // Loads a file. If it is damaged, it is renamed, so that it can be examined later.
@@ -35,7 +37,9 @@ export class Records {
     return [...this.#byId.values()];
   }
   find(condition) {
-    for (const record of this.#byId.values()) if (condition(record)) return record;
+    for (const record of this.#byId.values()) {
+      if (condition(record)) return record;
+    }
     return undefined;
   }
 
@@ -44,10 +48,12 @@ export class Records {
   save(record) {
     if (this.#removed.has(record)) return;
     const text = JSON.stringify(record);
-    if (this.#savedTexts.get(record.id) === text) return;
+    const isUnchanged = this.#savedTexts.get(record.id) === text;
+    if (isUnchanged) return;
     const file = this.#fileOf(record);
-    fs.writeFileSync(`${file}.new`, text, { mode: 0o600, flush: true });
-    fs.renameSync(`${file}.new`, file);
+    const newFile = `${file}.new`;
+    fs.writeFileSync(newFile, text, { mode: 0o600, flush: true });
+    fs.renameSync(newFile, file);
     this.#byId.set(record.id, record);
     this.#savedTexts.set(record.id, text);
   }
@@ -66,12 +72,11 @@ export class Records {
 
 const isObject = (value) => typeof value === 'object' && value !== null && !Array.isArray(value);
 
-// Copies the members of one object into another, and returns that one. If a member is an object in both, its members are
-// merged, too.
-export function merge(target, members) {
+// Copies `members` into `target`, and returns `target`. If a member is an object in both, its members are merged, too.
+export function mergeInto(target, members) {
   for (const [key, value] of Object.entries(members)) {
     const areBothObjects = isObject(value) && Object.hasOwn(target, key) && isObject(target[key]);
-    target[key] = areBothObjects ? merge(target[key], value) : structuredClone(value);
+    target[key] = areBothObjects ? mergeInto(target[key], value) : structuredClone(value);
   }
   return target;
 }
@@ -88,14 +93,18 @@ export function moveFiles(sourceFolder, targetFolder) {
 }
 
 function moveFile(source, target) {
-  const { mtime } = fs.statSync(source);
-  const existing = fs.statSync(target, { throwIfNoEntry: false });
-  const hasNewer = existing !== undefined && existing.mtime >= mtime;
-  if (!hasNewer) {
-    fs.mkdirSync(path.dirname(target), { recursive: true, mode: 0o700 });
-    fs.writeFileSync(`${target}.new`, fs.readFileSync(source), { mode: 0o600, flush: true });
-    fs.utimesSync(`${target}.new`, mtime, mtime);
-    fs.renameSync(`${target}.new`, target);
-  }
+  const { mtime: sourceTime } = fs.statSync(source);
+  const { mtime: targetTime } = fs.statSync(target, { throwIfNoEntry: false }) ?? {};
+  const isTargetNewer = targetTime !== undefined && targetTime >= sourceTime;
+  if (!isTargetNewer) copyFile(source, target, sourceTime);
   fs.rmSync(source);
+}
+
+// The copy gets this modification time.
+function copyFile(source, target, time) {
+  const newFile = `${target}.new`;
+  fs.mkdirSync(path.dirname(target), { recursive: true, mode: 0o700 });
+  fs.writeFileSync(newFile, fs.readFileSync(source), { mode: 0o600, flush: true });
+  fs.utimesSync(newFile, time, time);
+  fs.renameSync(newFile, target);
 }

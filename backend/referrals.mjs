@@ -5,28 +5,32 @@ export const referralBonus = 250; // ZC; the first multiplayer race earns the sa
 const claimKind = 1; // the client's number for this kind of reward
 
 // Returns the bonus that the player can claim, as { id, zc }. Without a bonus, the id is empty and `zc` is 0.
-export function unclaimedBonus(account) {
-  const claim = Object.entries(account.claims).find(([, { kind }]) => kind === claimKind);
-  return claim ? { id: claim[0], zc: claim[1].zc } : { id: '', zc: 0 };
+export function unclaimedReferralBonus(account) {
+  const found = Object.entries(account.claims).find(([, { kind }]) => kind === claimKind);
+  if (!found) return { id: '', zc: 0 };
+  const [id, { zc }] = found;
+  return { id, zc };
 }
 
-// Several bonuses are claimed together.
-function addBonus(account) {
-  const { id, zc } = unclaimedBonus(account);
-  account.claims[id || `referral-${randomUUID()}`] = { kind: claimKind, zc: zc + referralBonus };
+// Adds a bonus that the player can claim. Several bonuses are claimed together.
+function addReferralBonus(account) {
+  const { id: previousId, zc: previousBonus } = unclaimedReferralBonus(account);
+  const id = previousId || `referral-${randomUUID()}`;
+  account.claims[id] = { kind: claimKind, zc: previousBonus + referralBonus };
 }
 
 // Redeems a referral code. Returns false if the code doesn't exist.
-export function redeemCode(accounts, account, code) {
+export function redeemReferralCode(accounts, account, code) {
   if (account.referredBy) return true; // the client has repeated the request because the reply got lost
   const wantedCode = String(code).trim().toUpperCase();
   const friend = accounts.find((other) => other !== account && other.referralCode === wantedCode);
   if (!friend) return false;
   account.referredBy = friend.id;
-  addBonus(account);
-  addBonus(friend);
+  addReferralBonus(account);
+  addReferralBonus(friend);
   accounts.save(friend);
   return true;
 }
 
-export const countReferred = (accounts, account) => accounts.filter(({ referredBy }) => referredBy === account.id).length;
+// Returns the number of players who have redeemed this player's code.
+export const referredPlayerCount = (accounts, account) => accounts.filter(({ referredBy }) => referredBy === account.id).length;

@@ -5,18 +5,22 @@ const maxReports = 50; // per account
 // Stores a report, which is a text with JSON. `findReported(report)` returns the account that the report names. Returns
 // false if the report is malformed, or if the reported player doesn't exist.
 export function storeReport(accounts, reporter, text, findReported) {
-  let report;
-  try {
-    report = JSON.parse(text);
-  } catch {
-    return false;
-  }
-  const reported = findReported(report ?? {});
+  const report = parseReport(text);
+  const reported = report && findReported(report);
   if (!reported || reported === reporter) return false;
   const otherReports = (reported.reports ?? []).filter(({ by }) => by !== reporter.number);
   reported.reports = [...otherReports, { by: reporter.number, at: Date.now(), text }].slice(-maxReports);
   accounts.save(reported);
   return true;
+}
+
+// Returns undefined if the text isn't valid JSON.
+function parseReport(text) {
+  try {
+    return JSON.parse(text) ?? {};
+  } catch {
+    return undefined;
+  }
 }
 
 // Returns the key that identifies a player in the result of a race.

@@ -22,7 +22,7 @@ import { Accounts } from './accounts.mjs';
 import { handleAdminRequest } from './admin.mjs';
 import { setDayClockToNoon } from './days.mjs';
 import { handleApiRequest } from './endpoints.mjs';
-import { applyFault } from './faults.mjs';
+import { applyFault, recordRequest } from './faults.mjs';
 import { sendFile } from './files.mjs';
 import { RaceServer } from './race/server.mjs';
 import { moveFiles } from './records.mjs';
@@ -70,6 +70,8 @@ async function handleRequest(request, response) {
     await handleAdminRequest(pathIn('/admin/'), request, response, { accounts, races });
     return;
   }
+
+  recordRequest(requestPath, request);
   const isAnswered = await applyFault(requestPath, request, response);
   if (isAnswered) return;
   if (startsWith('/content/')) sendFile(options.content, pathIn('/content/'), request, response);
@@ -84,36 +86,48 @@ function sendError(error, request, response) {
     response.destroy();
     return;
   }
-  const status = error.status ?? (isCallersFault ? 400 : 500);
-  response.writeHead(status, { 'Content-Type': 'text/plain' }).end(isCallersFault ? error.message : 'internal error');
+  const status = isCallersFault ? (error.status ?? 400) : 500;
+  const message = isCallersFault ? error.message : 'internal error';
+  response.writeHead(status, { 'Content-Type': 'text/plain' }).end(message);
 }
 
 // ---- listening ----
 
-// Calls `listen`, and ends the process if that fails.
-async function listenOrExit(port, listen) {
-  try {
-    await listen();
-  } catch (error) {
-    console.error(`backend: ${error.code === 'EADDRINUSE' ? `port ${port} is taken` : error.message}`);
-    process.exit(1);
-  }
-}
-async function listenOn(port) {
-  server.listen(port, options.host);
-  await once(server, 'listening');
-}
-
+const anyFreePort = 0;
 const port = Number(options.port);
-const racePort = Number(options['race-port'] ?? (port === 0 ? 0 : port + 1));
-await listenOrExit(racePort, () => races.listen(racePort, options.host));
+const defaultRacePort = port === anyFreePort ? anyFreePort : port + 1;
+const racePort = Number(options['race-port'] ?? defaultRacePort);
+const portFile = path.join(options.data, 'port'); // contains the port of the previous run
 
-// --port 0 means any free port. Try the port of the previous run first: clients cache pictures by URL, which contains the
-// port.
-const portFile = path.join(options.data, 'port');
-const previousPort = port === 0 && fs.existsSync(portFile) ? Number(fs.readFileSync(portFile)) : undefined;
-await listenOrExit(port, () => (previousPort === undefined ? listenOn(port) : listenOn(previousPort).catch(() => listenOn(0))));
+await listenOrExit(racePort, () => races.listen(racePort, options.host));
+await listenOrExit(port, () => (port === anyFreePort ? listenOnFreePort() : listenOn(port)));
 fs.writeFileSync(portFile, `${server.address().port}`);
 console.log(`backend: http://${options.host}:${server.address().port}`);
 
 for (const signal of ['SIGTERM', 'SIGINT']) process.on(signal, () => process.exit(0));
+
+// Calls `listen`, and ends the process if that fails.
+async function listenOrExit(wantedPort, listen) {
+  try {
+    await listen();
+  } catch (error) {
+    const isPortTaken = error.code === 'EADDRINUSE';
+    console.error(`backend: ${isPortTaken ? `port ${wantedPort} is taken` : error.message}`);
+    process.exit(1);
+  }
+}
+
+async function listenOn(wantedPort) {
+  server.listen(wantedPort, options.host);
+  await once(server, 'listening');
+}
+
+// Tries the port of the previous run first: clients cache pictures by URL, which contains the port.
+async function listenOnFreePort() {
+  const previousPort = fs.existsSync(portFile) ? Number(fs.readFileSync(portFile)) : anyFreePort;
+  try {
+    await listenOn(previousPort);
+  } catch {
+    await listenOn(anyFreePort);
+  }
+}

@@ -10,31 +10,41 @@ export const pointsText = 'The top 5 in each race score 10, 6, 4, 2 and 1 points
 
 export const newEntry = () => ({ races: 0, wins: 0, points: 0 });
 
-// Adds a race to an entry, see finishedRaces.mjs.
-export function countRace(entry, { rank, hasFinished, at, bots = [] }) {
-  entry.races += 1;
-  for (const bot of bots) {
+// Adds a race to a player's entry. For `race`, see finishedRaces.mjs.
+export function addRaceToEntry(entry, race) {
+  for (const bot of race.bots ?? []) {
     entry.rivals ??= {};
     entry.rivals[bot.name] ??= newEntry();
-    countRace(entry.rivals[bot.name], { rank: bot.rank, hasFinished: bot.hasFinished, at });
+    addResult(entry.rivals[bot.name], bot, race.at);
   }
-  const points = hasFinished ? (pointsByRank[rank - 1] ?? 0) : 0;
-  if (points === 0) return;
-  if (rank === 1) entry.wins += 1;
-  entry.points += points;
-  entry.at = at;
+  addResult(entry, race, race.at);
 }
 
-// Sorts the better entry first. If two are equal, the player who reached the score earlier comes first.
-const compareEntries = ({ entry: a }, { entry: b }) =>
-  b.points - a.points || b.wins - a.wins || a.races - b.races || (a.at ?? 0) - (b.at ?? 0);
+function addResult(entry, { rank, hasFinished }, time) {
+  entry.races += 1;
+  const pointsForRank = pointsByRank[rank - 1] ?? 0;
+  if (!hasFinished || pointsForRank === 0) return;
+  if (rank === 1) entry.wins += 1;
+  entry.points += pointsForRank;
+  entry.at = time;
+}
+
+// Sorts the better entry first.
+function compareEntries({ entry: a }, { entry: b }) {
+  if (a.points !== b.points) return b.points - a.points;
+  if (a.wins !== b.wins) return b.wins - a.wins;
+  if (a.races !== b.races) return a.races - b.races; // fewer races for the same points are better
+  return (a.at ?? 0) - (b.at ?? 0); // the player who reached the score earlier comes first
+}
 
 // Returns the table, best first: [{ rank, name, account, entry }, ...]. `entryOf(account)` returns a player's entry, or
 // undefined if they aren't in the table. Entries without points are left out. Computer opponents have no `account`.
 export function rankedTable(accounts, entryOf) {
-  const players = accounts.filter(entryOf).map((account) => ({ name: shownNameOf(account), account, entry: entryOf(account) }));
-  const racers = [...players, ...bestBotEntries(players)].filter(({ entry }) => entry.points > 0);
-  return racers.sort(compareEntries).map((racer, i) => ({ rank: i + 1, ...racer }));
+  const playersInTable = accounts.filter((account) => entryOf(account) !== undefined);
+  const players = playersInTable.map((account) => ({ name: shownNameOf(account), account, entry: entryOf(account) }));
+  const racers = [...players, ...bestBotEntries(players)];
+  const racersWithPoints = racers.filter(({ entry }) => entry.points > 0);
+  return racersWithPoints.sort(compareEntries).map((racer, i) => ({ rank: i + 1, ...racer }));
 }
 
 // Computer opponents race against many players at the same time, so each is listed once, with their best entry.

@@ -1,11 +1,24 @@
-// The products that the shop sells. A product gives coins, a crate, or a permanent right such as no ads. It costs coins,
-// or the player watches an advertisement for it.
-//   perDay   how often a player can get it per day
-//   after    the product that they have to get first on the same day
-//   offer    the text of the ribbon on the product's card
+// The products that the shop sells. To add one, write it into `products`, and its name into one of the `sections`.
 import { crateTypes } from './crates.mjs';
 import { dayOf } from './days.mjs';
 
+// What the player pays:
+//   costs    a currency and an amount, or 'AD' if they watch an advertisement instead
+//
+// What the player gets, one of these:
+//   gives    a currency and an amount
+//   crate    the type of a crate
+//   right    something permanent. The account's member with this name becomes true.
+//
+// What the shop shows:
+//   img      the name of the picture, which is drawn by content/builder/generators/shop.mjs
+//   name     the title, which products with `gives` don't need
+//   text     a line below the title
+//   offer    the text of the ribbon on the product's card
+//
+// Limits:
+//   perDay   how often a player can get it per day
+//   after    the product that they have to get first on the same day
 export const products = {
   free_1: { costs: 'AD', gives: ['ZC', 50], img: 'zc-1', perDay: 1 },
   free_2: { costs: 'AD', gives: ['ZC', 100], img: 'zc-1', perDay: 1, after: 'free_1' },
@@ -27,9 +40,10 @@ export const products = {
   pass: { costs: ['LI', 300], right: 'isPremium', name: 'Premium pass', text: 'Golden plate', img: 'pass', offer: 'New' },
 };
 
-// The sections of the shop, in the order in which they are shown. The client gives some ids a meaning: 1 contains
-// advertisements, products in 2 are owned permanently, products in 4 can be bought once, 6 opens when the player wants
-// more ZC, and 12 sells crates.
+// The sections of the shop, in the order in which they are shown. `sells` contains the names of products.
+//
+// The client gives some ids a meaning: 1 contains advertisements, products in 2 are owned permanently, products in 4 can be
+// bought once, 6 opens when the player wants more ZC, and 12 sells crates.
 export const sections = [
   { id: 1, title: 'Free coins', layout: 'LIST', isDaily: true, sells: ['free_1', 'free_2', 'free_3', 'free_4', 'free_crate'] },
   { id: 4, title: 'Deal', layout: 'BANNER', isDaily: true, sells: ['deal'] },
@@ -42,24 +56,29 @@ export const sections = [
 
 // ---- what the player already has ----
 
-// account.bought is { day, counts }, with the number of each product that the player has got on that day.
-const countOnDay = (account, name, day) => (account.bought?.day === day ? (account.bought.counts[name] ?? 0) : 0);
+// Returns how often the player has got a product on this day. account.bought is { day, counts }, with the counts of the last
+// day on which they got something.
+function purchasesOnDay({ bought }, productName, day) {
+  const hasBoughtOnDay = bought?.day === day;
+  return hasBoughtOnDay ? (bought.counts[productName] ?? 0) : 0;
+}
 
-// Notes that the player has got a product.
-export function countProduct(account, name) {
+export function countPurchase(account, productName) {
   const today = dayOf();
+  const previousCount = purchasesOnDay(account, productName, today);
   if (account.bought?.day !== today) account.bought = { day: today, counts: {} };
-  account.bought.counts[name] = countOnDay(account, name, today) + 1;
+  account.bought.counts[productName] = previousCount + 1;
 }
 
 // True if the player can't get more of this product today, or already has its permanent right.
-export function isSoldOut(account, name) {
-  const { perDay = Infinity, right } = products[name];
-  return countOnDay(account, name, dayOf()) >= perDay || (right !== undefined && account[right]);
+export function isSoldOut(account, productName) {
+  const { perDay = Infinity, right } = products[productName];
+  const hasRight = right !== undefined && account[right];
+  return hasRight || purchasesOnDay(account, productName, dayOf()) >= perDay;
 }
 
 // True if the player has to get another product first.
-export function isLocked(account, name, day = dayOf()) {
-  const { after } = products[name];
-  return after !== undefined && countOnDay(account, after, day) === 0;
+export function isLocked(account, productName, day = dayOf()) {
+  const { after: requiredProduct } = products[productName];
+  return requiredProduct !== undefined && purchasesOnDay(account, requiredProduct, day) === 0;
 }

@@ -4,11 +4,12 @@
 // Each time that a tournament is held is called a round. account.tournaments[id] is the player's entry for the round with
 // this id. It contains `start` and `end` in milliseconds, the counts of standings.mjs, and `won`: the prize, not set until
 // it has been paid.
-import { afterRace } from './finishedRaces.mjs';
+import { dayLength } from './days.mjs';
+import { onRaceFinished } from './finishedRaces.mjs';
 import { sendPrizeMessage } from './inbox.mjs';
 import { modes, roundId } from './race/events.mjs';
 import { earn, pay } from './purse.mjs';
-import { boardKinds, countRace, newEntry, rankedTable } from './standings.mjs';
+import { addRaceToEntry, boardKinds, newEntry, rankedTable } from './standings.mjs';
 
 const entryLifetime = 3 * 86400_000; // milliseconds after the end for which an entry is stored
 const maxWinnings = 100; // prizes stored per account
@@ -18,7 +19,7 @@ const lastRegistration = 30_000;
 const listedAfterEnd = 300_000;
 
 export const roundStates = { upcoming: 1, live: 2, over: 3 };
-export function stateOf({ start, end }, now = Date.now()) {
+export function roundStateOf({ start, end }, now = Date.now()) {
   if (now < start) return roundStates.upcoming;
   return now < end ? roundStates.live : roundStates.over;
 }
@@ -41,32 +42,29 @@ export class Tournaments {
     this.#accounts = accounts;
     this.#events = events;
     this.#isRaceRunning = isRaceRunning;
-    afterRace((account, race) => this.#countRace(account, race));
+    onRaceFinished((account, race) => this.#countRace(account, race));
   }
 
   // ---- rounds: { id, event, start, end } ----
 
   // Returns one round of each tournament: the one that is running or has just ended, or otherwise the next one.
   currentRounds(now = Date.now()) {
-    return this.#events.tournaments.map((event) => {
-      const interval = event.every * 1000;
-      const duration = event.lasts * 1000;
-      const firstStart = event.first * 1000;
-      const latestStart = firstStart + Math.floor((now - firstStart) / interval) * interval;
-      const isListed = now < latestStart + duration + Math.min(listedAfterEnd, interval);
-      const start = isListed ? latestStart : latestStart + interval;
-      return { id: roundId(event, start), event, start, end: start + duration };
-    });
+    return this.#events.tournaments.map((event) => currentRoundOf(event, now));
   }
   // Returns the rounds that the player has registered for: first those that haven't started, then the running ones, then
   // those that have ended.
   roundsOf(account) {
-    const entries = Object.entries(account.tournaments ?? {});
-    const rounds = entries.map(([id, { start, end }]) => ({ id: Number(id), event: this.#events.find(Number(id)), start, end }));
-    return rounds.filter(({ event }) => event).sort(compareRounds);
+    const rounds = Object.entries(account.tournaments ?? {}).map(([key, { start, end }]) => {
+      const id = Number(key);
+      return { id, event: this.#events.find(id), start, end };
+    });
+    const roundsWithEvent = rounds.filter(({ event }) => event !== undefined); // a tournament may have been removed since
+    return roundsWithEvent.sort(compareRounds);
   }
+  // Returns a current round, or one that the player has registered for.
   findRound(id, account) {
-    return this.currentRounds().find((round) => round.id === id) ?? this.roundsOf(account).find((round) => round.id === id);
+    const rounds = [...this.currentRounds(), ...this.roundsOf(account)];
+    return rounds.find((round) => round.id === id);
   }
 
   // ---- taking part ----
@@ -79,31 +77,35 @@ export class Tournaments {
   register(account, round) {
     if (this.entryOf(account, round)) return undefined; // the client has repeated the request because the reply got lost
     if (account.guestDevice) return 'Register to enter tournaments.';
-    if (stateOf(round) === roundStates.over) return 'This tournament is over.';
+    if (roundStateOf(round) === roundStates.over) return 'This tournament is over.';
     if (Date.now() > round.end - lastRegistration) return 'This tournament is about to end. Join the next one!';
-    const { fee, currency } = round.event;
-    if (!pay(account, currency, fee)) return "You can't afford the entry fee.";
-    account.tournaments = { ...account.tournaments, [round.id]: { start: round.start, end: round.end, ...newEntry() } };
+    const { id, event, start, end } = round;
+    if (!pay(account, event.currency, event.fee)) return "You can't afford the entry fee.";
+    account.tournaments = { ...account.tournaments, [id]: { start, end, ...newEntry() } };
     return undefined;
   }
   // Returns why the player can't race in this event now, or undefined if they can.
   refusal(account, event) {
-    if (event.mode !== modes.tournament || !event.every) return undefined;
+    const isTournament = event.mode === modes.tournament && event.every > 0;
+    if (!isTournament) return undefined;
     const entry = this.entryOf(account, event);
     if (!entry) return 'You are not registered for this tournament yet.';
-    const state = stateOf(entry);
-    if (state === roundStates.live) return undefined;
-    return state === roundStates.over ? 'This tournament is over.' : 'This tournament has not started yet.';
+    const state = roundStateOf(entry);
+    if (state === roundStates.upcoming) return 'This tournament has not started yet.';
+    if (state === roundStates.over) return 'This tournament is over.';
+    return undefined;
   }
   #countRace(account, race) {
     const entry = account.tournaments?.[race.event];
-    if (entry && entry.won === undefined) countRace(entry, race);
+    if (!entry) return;
+    const isPaid = entry.won !== undefined;
+    if (!isPaid) addRaceToEntry(entry, race);
   }
 
   // ---- the table and the prizes ----
 
   // Returns the table of a round, see `rankedTable`.
-  table(id) {
+  tableOf(id) {
     return rankedTable(this.#accounts, (account) => account.tournaments?.[id]);
   }
   prizeFor(rank, event) {
@@ -112,27 +114,33 @@ export class Tournaments {
 
   // Pays the prizes of the player's rounds that have ended, and deletes old entries.
   payPrizes(account) {
-    for (const [id, entry] of Object.entries(account.tournaments ?? {})) {
+    for (const [key, entry] of Object.entries(account.tournaments ?? {})) {
+      const id = Number(key);
       const isPaid = entry.won !== undefined;
-      if (isPaid && Date.now() > entry.end + entryLifetime) delete account.tournaments[id];
-      if (isPaid || Date.now() <= entry.end || this.#isRaceRunning(Number(id))) continue;
-      this.#payRound(Number(id));
-      entry.won ??= 0; // not in the table, because the player has no points
+      const isOver = Date.now() > entry.end && !this.#isRaceRunning(id);
+      const isOutdated = Date.now() > entry.end + entryLifetime;
+      if (isPaid && isOutdated) delete account.tournaments[key];
+      if (!isPaid && isOver) {
+        this.#payPrizesOfRound(id);
+        entry.won ??= 0; // not in the table, because the player has no points
+      }
     }
   }
 
   // Pays everyone in the table at once. Entries are deleted after a while, so players who are paid later would move up in
   // the table.
-  #payRound(id) {
+  #payPrizesOfRound(id) {
     const event = this.#events.find(id);
-    for (const { rank, account, entry } of this.table(id)) {
-      if (!account || entry.won !== undefined) continue;
+    for (const { rank, account, entry } of this.tableOf(id)) {
+      const isBot = account === undefined;
+      if (isBot || entry.won !== undefined) continue;
       const prize = event ? this.prizeFor(rank, event) : 0;
       entry.won = prize;
       if (prize > 0) {
+        const { title } = event;
         earn(account, 'ZC', prize);
-        sendPrizeMessage(account, { title: event.title, rank, prize, currency: 'ZC', boardId: id, boardKind: boardKinds.daily });
-        addToWinnings(account, { rank, title: event.title, points: entry.points, prize, currency: 'ZC', at: entry.end });
+        sendPrizeMessage(account, { title, rank, prize, currency: 'ZC', boardId: id, boardKind: boardKinds.daily });
+        addToWinnings(account, { rank, title, points: entry.points, prize, currency: 'ZC', at: entry.end });
       }
       this.#accounts.save(account);
     }
@@ -141,11 +149,26 @@ export class Tournaments {
   // For test scripts: makes this tournament start in `startsIn` seconds.
   reschedule(event, startsIn, lasts) {
     const start = Math.floor(Date.now() / 1000) + startsIn;
-    this.#events.change({ event, every: 86400, first: start - 86400, lasts });
+    this.#events.change({ event, every: dayLength, first: start - dayLength, lasts });
   }
 }
 
+// Returns the round that is running or has just ended, or otherwise the next one.
+function currentRoundOf(event, now) {
+  const interval = event.every * 1000; // milliseconds from one start to the next
+  const duration = event.lasts * 1000;
+  const firstStart = event.first * 1000;
+  const roundsSinceFirst = Math.floor((now - firstStart) / interval);
+  const latestStart = firstStart + roundsSinceFirst * interval;
+  const latestEnd = latestStart + duration;
+  const isLatestListed = now < latestEnd + Math.min(listedAfterEnd, interval);
+  const start = isLatestListed ? latestStart : latestStart + interval;
+  return { id: roundId(event, start), event, start, end: start + duration };
+}
+
 function compareRounds(a, b) {
-  if (stateOf(a) !== stateOf(b)) return stateOf(a) - stateOf(b);
-  return stateOf(a) === roundStates.over ? b.end - a.end : a.end - b.end;
+  const [stateOfA, stateOfB] = [roundStateOf(a), roundStateOf(b)];
+  if (stateOfA !== stateOfB) return stateOfA - stateOfB;
+  const areOver = stateOfA === roundStates.over;
+  return areOver ? b.end - a.end : a.end - b.end; // the latest first if they are over, otherwise the earliest
 }

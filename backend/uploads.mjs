@@ -3,11 +3,11 @@ import fs from 'node:fs';
 import path from 'node:path';
 
 const kinds = ['playstyle', 'positions'];
-const folderIn = (dataFolder) => path.join(dataFolder, 'uploads');
-const fileOf = (dataFolder, { id }, kind) => path.join(folderIn(dataFolder), `${id}-${kind}.zip`);
+const uploadFolderIn = (dataFolder) => path.join(dataFolder, 'uploads');
+const fileOf = (dataFolder, { id }, kind) => path.join(uploadFolderIn(dataFolder), `${id}-${kind}.zip`);
 
 export function storeUpload(dataFolder, account, kind, bytes) {
-  fs.mkdirSync(folderIn(dataFolder), { recursive: true, mode: 0o700 });
+  fs.mkdirSync(uploadFolderIn(dataFolder), { recursive: true, mode: 0o700 });
   fs.writeFileSync(fileOf(dataFolder, account, kind), bytes, { mode: 0o600 }); // replaces the previous file
 }
 

@@ -9,7 +9,7 @@ import { openCrate, prizeAsCrate } from './crates.mjs';
 import { dayOf, secondsToMidnight } from './days.mjs';
 import { balancesOf, errorReply } from './forPlayer.mjs';
 import { grantCar, offeredCar } from './garage/offers.mjs';
-import { earn, numberOf } from './purse.mjs';
+import { currencyNumberOf, earn } from './purse.mjs';
 import { pickByWeight } from './random.mjs';
 
 // The client treats the last of the eight slots as the free spin.
@@ -20,17 +20,19 @@ const maxSpinsWithoutCar = 15; // if the player hasn't won the car by then, the 
 const animations = { currency: 1, crate: 2, freeSpin: 3 };
 
 // True if the slot wins its car. A player who already has the car wins the slot's coins instead.
-const winsCar = (account, { car }) => car !== undefined && !account.cars.some(({ unit_id: unit }) => unit === car);
+const winsCar = (account, { car: carId }) => carId !== undefined && !account.cars.some(({ unit_id: id }) => id === carId);
 
+// Returns the number of a random slot.
 function drawSlot(account, { canBeFreeSpin }) {
   const carSlot = slots.findIndex((slot) => winsCar(account, slot));
-  if (carSlot >= 0 && account.spinsForCar >= maxSpinsWithoutCar) return carSlot;
+  const canWinCar = carSlot >= 0;
+  if (canWinCar && account.spinsForCar >= maxSpinsWithoutCar) return carSlot;
   const possibleSlots = slots.filter((slot) => canBeFreeSpin || !slot.isFreeSpin);
-  return slots.indexOf(pickByWeight(possibleSlots, ({ often }) => often));
+  const slot = pickByWeight(possibleSlots, ({ often }) => often);
+  return slots.indexOf(slot);
 }
 
-// Returns the wheel of the current day.
-function wheelOf(account) {
+function getOrCreateWheelOfToday(account) {
   const day = dayOf();
   if (account.wheel?.day === day) return account.wheel;
   const slot = drawSlot(account, { canBeFreeSpin: true });
@@ -38,24 +40,36 @@ function wheelOf(account) {
   return account.wheel;
 }
 // Returns the wheel that the player has seen, even if a new day has begun since.
-const shownWheelOf = (account) => account.wheel ?? wheelOf(account);
+const getLastWheel = (account) => account.wheel ?? getOrCreateWheelOfToday(account);
 
 // For test scripts: sets the slot at which the next spin stops.
 export function setNextSlot(account, slot) {
-  wheelOf(account).slot = slot;
+  getOrCreateWheelOfToday(account).slot = slot;
 }
 
-export const hasSpins = ({ wheel }) => wheel?.day !== dayOf() || wheel.spins > 0;
+export function hasSpins({ wheel }) {
+  const isNewDay = wheel?.day !== dayOf();
+  return isNewDay || wheel.spins > 0;
+}
 
+// ---- what the client shows ----
+
+// Returns the wheel for the client, which then turns it to the slot that has been drawn.
 export function showWheel(account, baseUrl) {
-  const wheel = wheelOf(account);
+  const wheel = getOrCreateWheelOfToday(account);
   // The client doesn't report a free spin. If it asks again, the free spin has been used.
-  if (slots[wheel.slot].isFreeSpin && wheel.isShown) wheel.slot = drawSlot(account, { canBeFreeSpin: false });
+  const hasUsedFreeSpin = wheel.isShown && slots[wheel.slot].isFreeSpin;
+  if (hasUsedFreeSpin) wheel.slot = drawSlot(account, { canBeFreeSpin: false });
   wheel.isShown = true;
+  return describeWheel(account, wheel, baseUrl);
+}
+
+function describeWheel(account, wheel, baseUrl) {
   const slot = slots[wheel.slot];
   const coins = winsCar(account, slot) ? undefined : slot.gives;
+  const [currency] = coins ?? [];
+  const canWatchAd = wheel.spins === 0 && wheel.watched < maxSpinsForAds;
   const isWeekend = [0, 6].includes(new Date().getUTCDay());
-  const pictureOf = (number) => `${baseUrl}/content/pictures/wheel/${number}${winsCar(account, slots[number]) ? '-car' : ''}.png`;
   return {
     info: '',
     free: {
@@ -66,10 +80,10 @@ export function showWheel(account, baseUrl) {
       sp_k: isWeekend ? 2 : 1,
       c_s_time: 'Y',
       c_s_iap: 'Y',
-      reward_type: numberOf(coins?.[0]),
+      reward_type: currencyNumberOf(currency),
       free_spin: 'Y',
-      show_ad: wheel.spins === 0 && wheel.watched < maxSpinsForAds ? 'Y' : 'N',
-      slot_imgs: slots.map((_, i) => ({ id: i, img: pictureOf(i) })),
+      show_ad: canWatchAd ? 'Y' : 'N',
+      slot_imgs: slots.map((_, id) => ({ id, img: slotPicture(account, id, baseUrl) })),
     },
   };
 }
@@ -79,14 +93,21 @@ function animationFor(slot, coins) {
   return slot.isFreeSpin ? animations.freeSpin : animations.crate;
 }
 
-// Pays the reward of the spin that the client reports.
-export function rewardSpin(form, { account, baseUrl }) {
-  const wheel = shownWheelOf(account);
-  const slot = slots[wheel.slot];
-  const hasReward = slot.gives !== undefined || slot.crate !== undefined;
-  if (wheel.spins === 0 || Number(form.reward_slot_id) !== wheel.slot || !hasReward) return errorReply('This spin no longer counts.');
+function slotPicture(account, slotNumber, baseUrl) {
+  const ending = winsCar(account, slots[slotNumber]) ? '-car' : '';
+  return `${baseUrl}/content/pictures/wheel/${slotNumber}${ending}.png`;
+}
 
-  const coin_bal = balancesOf(account); // without the reward, because the client adds it
+// ---- spins ----
+
+// Pays the reward of the spin that the client reports, and draws the slot of the next one.
+export function rewardSpin(form, { account, baseUrl }) {
+  const wheel = getLastWheel(account);
+  const slot = slots[wheel.slot];
+  const isDrawnSlot = Number(form.reward_slot_id) === wheel.slot;
+  if (wheel.spins === 0 || !isDrawnSlot || slot.isFreeSpin) return errorReply('This spin no longer counts.');
+
+  const balancesWithoutReward = balancesOf(account); // the client adds the reward
   const hasWonCar = winsCar(account, slot);
   if (hasWonCar) grantCar(account, slot.car);
   account.spinsForCar = (account.spinsForCar ?? 0) + 1;
@@ -94,22 +115,29 @@ export function rewardSpin(form, { account, baseUrl }) {
   wheel.slot = drawSlot(account, { canBeFreeSpin: true });
   wheel.isShown = false;
 
-  if (hasWonCar) {
-    const picture = `${baseUrl}/content/pictures/garage/car-${slot.car}.png`;
-    return { coin_bal, popup_title: 'A new car', ...prizeAsCrate(picture, offeredCar(slot.car).car_name) };
-  }
-  if (slot.crate !== undefined) return { coin_bal, popup_title: slot.title, ...openCrate(account, slot.crate, baseUrl) };
-  const [currency, amount] = slot.gives;
+  const reward = hasWonCar ? describeWonCar(slot.car, baseUrl) : grantSlotReward(account, slot, baseUrl);
+  return { coin_bal: balancesWithoutReward, ...reward };
+}
+
+function describeWonCar(carId, baseUrl) {
+  const pictureUrl = `${baseUrl}/content/pictures/garage/car-${carId}.png`;
+  return { popup_title: 'A new car', ...prizeAsCrate(pictureUrl, offeredCar(carId).car_name) };
+}
+
+// Gives the player the crate or the coins of a slot, and describes them for the client.
+function grantSlotReward(account, { crate, title, gives }, baseUrl) {
+  if (crate !== undefined) return { popup_title: title, ...openCrate(account, crate, baseUrl) };
+  const [currency, amount] = gives;
   earn(account, currency, amount);
-  return { coin_bal, reward: amount, reward_type: numberOf(currency) };
+  return { reward: amount, reward_type: currencyNumberOf(currency) };
 }
 
 // Adds a spin for an advertisement.
 export function addSpinForAd(form, { account }) {
-  const shownWheel = shownWheelOf(account);
-  const canAdd = form.reward === '1_extra_spin' && shownWheel.spins === 0 && shownWheel.watched < maxSpinsForAds;
+  const lastWheel = getLastWheel(account);
+  const canAdd = form.reward === '1_extra_spin' && lastWheel.spins === 0 && lastWheel.watched < maxSpinsForAds;
   if (!canAdd) return errorReply('No more spins today. Come back tomorrow!');
-  shownWheel.watched += 1;
-  wheelOf(account).spins += 1; // if a new day has begun, in addition to its free spin
+  lastWheel.watched += 1;
+  getOrCreateWheelOfToday(account).spins += 1; // if a new day has begun, in addition to its free spin
   return {};
 }

@@ -1,10 +1,10 @@
 // Endpoints to register, log in, log out and delete an account.
 import { errorReply, forPlayer } from '../forPlayer.mjs';
 import { offerBonusCar } from '../garage/offers.mjs';
-import { once } from '../once.mjs';
+import { idempotent } from '../idempotent.mjs';
 import { faultOfName } from '../profile.mjs';
 import { earn } from '../purse.mjs';
-import { redeemCode, referralBonus } from '../referrals.mjs';
+import { redeemReferralCode, referralBonus } from '../referrals.mjs';
 import { removeUploads } from '../uploads.mjs';
 
 const tips = [
@@ -19,29 +19,33 @@ const yesNo = (isTrue) => (isTrue ? 'Y' : 'N');
 
 // ---- progress in the earlier game ----
 
-// Rewards players of the earlier game. The client sends their progress in that game with the first login on the device.
-// It has already announced the reward by then, so the reward is paid at once. If a guest changes to another account, they
-// claim the reward there.
+// Players of the earlier game get a reward, once per account.
 const earlierGameReward = 500; // ZC
 
-// `guest` is the guest's account, if the player has just changed from it to this one. Returns the part of the reply that
-// announces the reward.
-function rewardEarlierGame(account, { dn_data: progress }, guest) {
-  const hasPlayed = String(progress).includes('"data"');
-  if (!account.hasEarlierGame) {
-    if (hasPlayed) earn(account, 'ZC', earlierGameReward);
-    else if (guest?.hasEarlierGame) account.earlierGameReward = earlierGameReward;
-    account.hasEarlierGame = hasPlayed || guest?.hasEarlierGame === true;
-  }
-  return { dn_claim_pop: yesNo(hasPlayed || account.earlierGameReward) };
+// The client sends the progress with the first login on the device.
+const hasPlayedEarlierGame = ({ dn_data: progress }) => String(progress).includes('"data"');
+
+// Rewards the player if they have played the earlier game. `guest` is the guest's account, if the player has just changed from
+// it to this one.
+function rewardEarlierGame(account, form, guest) {
+  if (account.hasEarlierGame) return; // the reward has already been paid or offered
+  const hasPlayed = hasPlayedEarlierGame(form);
+  const hasPlayedAsGuest = guest?.hasEarlierGame === true;
+  if (hasPlayed) earn(account, 'ZC', earlierGameReward); // at once, because the client has already announced the reward
+  else if (hasPlayedAsGuest) account.earlierGameReward = earlierGameReward; // the player has to claim it
+  account.hasEarlierGame = hasPlayed || hasPlayedAsGuest;
 }
+
+const canClaimEarlierGameReward = (account) => account.earlierGameReward > 0;
 
 // ---- logging in ----
 
 const emailFrom = (form) => String(form.email_id ?? '').trim().toLowerCase();
 const isEmail = (text) => text.length <= 254 && /^[\w.+-]+@[\w-]+(\.[\w-]+)+$/.test(text);
 
-const loginReply = (account, token) => ({
+// Returns the reply to a login. The client shows the reward for the earlier game if `dn_claim_pop` is Y.
+const loginReply = (account, form, token) => ({
+  dn_claim_pop: yesNo(hasPlayedEarlierGame(form) || canClaimEarlierGameReward(account)),
   token,
   gid: `g${account.number}`,
   r_bonus: referralBonus,
@@ -52,28 +56,38 @@ const loginReply = (account, token) => ({
 function playAsGuest(form, { accounts }) {
   const device = form.device_id;
   if (!device) return errorReply('Your device could not be recognised. Please register or log in.');
-  const account = accounts.find(({ guestDevice }) => guestDevice === device) ?? accounts.create({ guestDevice: device });
-  return { ...rewardEarlierGame(account, form), ...loginReply(account, accounts.logIn(account, device, true)) };
+  const existingAccount = accounts.find(({ guestDevice }) => guestDevice === device);
+  const account = existingAccount ?? accounts.create({ guestDevice: device });
+  rewardEarlierGame(account, form);
+  const token = accounts.logIn(account, device);
+  return loginReply(account, form, token);
 }
 
-// Sends a one-time password to register or to log in.
-const passwordRequest = ({ isRegistering }) => (form, { accounts }) => {
-  const email = emailFrom(form);
-  if (!isEmail(email)) return errorReply('Please enter a valid e-mail address.');
-  const hasAccount = accounts.findByEmail(email) !== undefined;
-  if (isRegistering && hasAccount) return errorReply('This address already has an account. Please log in.');
-  if (!isRegistering && !hasAccount) return errorReply('There is no account with this address. Please register.');
-  return accounts.passwords.send(form.device_id, email, { isResend: form.resend_otp === 'Y' });
-};
+const invalidEmailReply = errorReply('Please enter a valid e-mail address.');
 
-// Verifies a guest's e-mail address. If the address already has an account, the guest changes to that one. Otherwise they
-// keep their own.
-function verifyGuest(form, { accounts, account }) {
+function sendRegistrationPassword(form, { accounts }) {
   const email = emailFrom(form);
-  if (!isEmail(email)) return errorReply('Please enter a valid e-mail address.');
+  if (!isEmail(email)) return invalidEmailReply;
+  if (accounts.findByEmail(email)) return errorReply('This address already has an account. Please log in.');
+  return accounts.passwords.send(form.device_id, email, { isResend: form.resend_otp === 'Y' });
+}
+
+function sendLoginPassword(form, { accounts }) {
+  const email = emailFrom(form);
+  if (!isEmail(email)) return invalidEmailReply;
+  if (!accounts.findByEmail(email)) return errorReply('There is no account with this address. Please register.');
+  return accounts.passwords.send(form.device_id, email, { isResend: form.resend_otp === 'Y' });
+}
+
+// Sends a password to a guest who wants to register. If the address already has an account, the password lets the guest
+// change to that one. Otherwise they keep their own.
+function sendVerificationPassword(form, { accounts, account }) {
+  const email = emailFrom(form);
+  if (!isEmail(email)) return invalidEmailReply;
   if (account.email) return errorReply('This account is already verified.');
   const hasAccount = accounts.findByEmail(email) !== undefined;
-  return { ...accounts.passwords.send(form.device_id, email, { purpose: { guest: account.id } }), login: yesNo(hasAccount) };
+  const reply = accounts.passwords.send(form.device_id, email, { purpose: { guest: account.id } });
+  return { ...reply, login: yesNo(hasAccount) };
 }
 
 // Logs the player in with a one-time password. This is the last step for new players, known players and guests.
@@ -82,95 +96,106 @@ function logInWithPassword(form, { accounts }) {
   const email = emailFrom(form);
   const { error, purpose } = accounts.passwords.check(device, email, form.otp);
   if (error) return error;
-  const guest = purpose.guest && accounts.find(({ id }) => id === purpose.guest);
-  const account = accounts.findByEmail(email) ?? (guest || accounts.create({ email }));
+  const guest = purpose.guest ? accounts.find(({ id }) => id === purpose.guest) : undefined;
+  const account = accounts.findByEmail(email) ?? guest ?? accounts.create({ email });
+  rewardEarlierGame(account, form, guest);
   const isInUseElsewhere = accounts.isInUseElsewhere(account, device);
-  return {
-    ...rewardEarlierGame(account, form, guest),
-    ...loginReply(account, accounts.logIn(account, device, !isInUseElsewhere, email)),
-    ...otherDeviceReply(isInUseElsewhere),
-  };
+  const token = accounts.logIn(account, device, { isActive: !isInUseElsewhere, email });
+  return { ...loginReply(account, form, token), ...otherDeviceReply(isInUseElsewhere) };
 }
 
+// Returns the part of a reply that says whether the account is in use on another device.
 const otherDeviceReply = (isInUseElsewhere) => ({
   od_login: yesNo(isInUseElsewhere),
   msg: isInUseElsewhere ? 'Your account is in use on another device. Continue here?' : '',
 });
 
 // Saves the name and the referral code of a new player. Registered players are then offered a car.
-function chooseName(form, { accounts, account }) {
+function saveNameAndReferralCode(form, { accounts, account }) {
   const nickname = String(form.nickname ?? '').trim();
   const fault = faultOfName(nickname);
   if (fault) return errorReply(fault);
-  if (form.r_code && !redeemCode(accounts, account, form.r_code)) return { ...errorReply("This referral code doesn't exist."), response_code: 2 };
+  const isCodeAccepted = !form.r_code || redeemReferralCode(accounts, account, form.r_code);
+  if (!isCodeAccepted) return { ...errorReply("This referral code doesn't exist."), response_code: 2 };
+
   const isNewPlayer = !account.nickname || account.isOffered; // an offered player may not have seen the offer yet
+  const getsOffer = isNewPlayer && account.email !== '';
   account.nickname = nickname;
-  return { msg: `Welcome, ${nickname}!`, landing: { type: 3 }, ...(isNewPlayer && account.email && offerBonusCar(account)) };
+  const reply = { msg: `Welcome, ${nickname}!`, landing: { type: 3 } };
+  return getsOffer ? { ...reply, ...offerBonusCar(account) } : reply;
 }
 
 // ---- deleting an account ----
 
 const deletedReply = { msg: 'Your account has been deleted.' };
-const deviceForDeletion = (account) => `delete ${account.id}`; // so that these passwords can't be used to log in
 
-function requestDeletion(form, { accounts, account }) {
+// Passwords for deletions are sent for this name instead of a device, so that they can't be used to log in.
+const deletionKeyOf = (account) => `delete ${account.id}`;
+
+function sendDeletionPassword(form, { accounts, account }) {
   if (!account.email) return errorReply("You don't need a password as a guest.");
-  return accounts.passwords.send(deviceForDeletion(account), account.email);
+  return accounts.passwords.send(deletionKeyOf(account), account.email);
 }
 
-const deleteAccount = forPlayer(once((form, { accounts, account, data }) => {
-  const { error } = account.email ? accounts.passwords.check(deviceForDeletion(account), account.email, form.otp) : {};
-  if (error) return error;
+// Guests don't need a password.
+function deleteAccount(form, { accounts, account, data: dataFolder }) {
+  if (account.email) {
+    const { error } = accounts.passwords.check(deletionKeyOf(account), account.email, form.otp);
+    if (error) return error;
+  }
   accounts.remove(account);
-  removeUploads(data, account);
+  removeUploads(dataFolder, account);
   return deletedReply;
-}));
+}
+const deleteAccountOfPlayer = forPlayer(idempotent(deleteAccount));
+
+// If the reply gets lost, the client repeats the request. The account no longer exists then, so send the same reply again.
+function deleteAccountOrRepeatReply(form, context) {
+  const isAlreadyDeleted = context.accounts.wasAccountRemoved(context.headers.authorization);
+  return isAlreadyDeleted ? deletedReply : deleteAccountOfPlayer(form, context);
+}
+
+// ---- other endpoints ----
+
+// Takes the account over from another device. Only its owner can do that, because the login token is sent only after the
+// right one-time password.
+function takeOverAccount(form, { accounts, account, login }) {
+  return { token: accounts.logIn(account, login.device) };
+}
+
+function describeLogin(form, { account, login }) {
+  return {
+    game_tips: tips,
+    g_u: yesNo(!account.email),
+    r_bonus: referralBonus,
+    l_code: account.nickname ? 0 : 1,
+    dn_claim_pop: yesNo(canClaimEarlierGameReward(account)),
+    ...otherDeviceReply(!login.isActive),
+  };
+}
+
+function claimEarlierGameReward(form, { account }) {
+  earn(account, 'ZC', account.earlierGameReward ?? 0);
+  delete account.earlierGameReward;
+  return {};
+}
+
+function logOut(form, { accounts, account, login }) {
+  accounts.logOut(account, login);
+  return {};
+}
 
 export default {
   'api/play_as_guest': playAsGuest,
-  'api/register_user': passwordRequest({ isRegistering: true }),
-  'api/login_user': passwordRequest({ isRegistering: false }),
-  'api/guest_otp': forPlayer(verifyGuest),
+  'api/register_user': sendRegistrationPassword,
+  'api/login_user': sendLoginPassword,
+  'api/guest_otp': forPlayer(sendVerificationPassword),
   'api/validate_otp': logInWithPassword,
-
-  // Takes the account over from another device. Only its owner can do that, because the login token is sent only after
-  // the right one-time password.
-  'api/update_otherdevicelogin': forPlayer(
-    (form, { accounts, account, login }) => ({ token: accounts.logIn(account, login.device, true) }),
-    { isAnywhere: true },
-  ),
-
-  'api/check_logindetails': forPlayer(
-    (form, { account, login }) => ({
-      game_tips: tips,
-      g_u: yesNo(!account.email),
-      r_bonus: referralBonus,
-      l_code: account.nickname ? 0 : 1,
-      dn_claim_pop: yesNo(account.earlierGameReward),
-      ...otherDeviceReply(!login.isActive),
-    }),
-    { isAnywhere: true },
-  ),
-
-  'api/update_referralandnickname': forPlayer(once(chooseName)),
-
-  'api/dunemarr_claim': forPlayer((form, { account }) => {
-    earn(account, 'ZC', account.earlierGameReward ?? 0);
-    delete account.earlierGameReward;
-    return {};
-  }),
-
-  'api/logout': forPlayer(
-    once((form, { accounts, account, login }) => {
-      accounts.logOut(account, login);
-      return {};
-    }),
-    { isAnywhere: true },
-  ),
-
-  'api/account_delete_request': forPlayer(requestDeletion),
-  'api/account_delete_confirm'(form, context) {
-    const isRepeated = context.accounts.wasRemoved(context.headers.authorization);
-    return isRepeated ? deletedReply : deleteAccount(form, context);
-  },
+  'api/update_otherdevicelogin': forPlayer(takeOverAccount, { allowInactiveLogin: true }),
+  'api/check_logindetails': forPlayer(describeLogin, { allowInactiveLogin: true }),
+  'api/update_referralandnickname': forPlayer(idempotent(saveNameAndReferralCode)),
+  'api/dunemarr_claim': forPlayer(claimEarlierGameReward),
+  'api/logout': forPlayer(idempotent(logOut), { allowInactiveLogin: true }),
+  'api/account_delete_request': forPlayer(sendDeletionPassword),
+  'api/account_delete_confirm': deleteAccountOrRepeatReply,
 };

@@ -1,14 +1,14 @@
 // The garage: the player's cars, the cars on offer, and everything that players can do with them.
 import { selectedCarOf } from '../accounts.mjs';
 import { errorReply, forPlayer } from '../forPlayer.mjs';
-import { addOnsFor, equipAddOn } from '../garage/addons.mjs';
-import { raiseLevel, refresh } from '../garage/condition.mjs';
-import { extendLoan, isLoanOver, newLoan, returnCarsOnLoan } from '../garage/loans.mjs';
+import { applyAddOn, describeAddOns } from '../garage/addons.mjs';
+import { raiseLevel, updateCondition } from '../garage/condition.mjs';
+import { extendLoan, isLoanOver, membersForNewLoan, returnCarsOnLoan } from '../garage/loans.mjs';
 import {
-  bonusCar, canDrive, carStatus, carTypes, currencyOf, garagesFor, grantCar, grantGarage, isForSale, loanCar, offeredCarFor, offersFor,
-  ownerTextOf, priceOf, priceOfGarage,
+  bonusCar, canDrive, carCurrencyOf, carPriceOf, carStatus, carTypes, describeGaragePrices, garagePriceOf, grantCar, grantGarage, hasGarage,
+  isCarForSale, isGarage, loanCar, offeredCarFor, offeredCarsFor, ownerTextOf,
 } from '../garage/offers.mjs';
-import { once, sell } from '../once.mjs';
+import { idempotent, idempotentPurchase } from '../idempotent.mjs';
 import { pictureOf } from '../profile.mjs';
 import { pay } from '../purse.mjs';
 
@@ -16,19 +16,23 @@ const refreshInterval = 60; // seconds
 
 // ---- endpoints that change one of the player's cars ----
 
-// Wraps an endpoint that changes one of the player's cars. The endpoint finds the car in its context.
+// Wraps an endpoint that needs one of the player's cars. The endpoint finds the `car` in its context.
 const withCar = (endpoint) => (form, context) => {
   const { account } = context;
   const car = account.cars.find(({ unit_id: id }) => id === form.unit_id);
   if (!car || !canDrive(car)) return errorReply("You don't have this car.");
-  refresh(account, car);
+  updateCondition(account, car);
   const reply = endpoint(form, { ...context, car });
-  refresh(account, car);
+  updateCondition(account, car);
   return reply;
 };
+
 // The same, but refuses a car whose loan has ended. Only extending the loan is still possible then.
 const withCarNotReturned = (endpoint) =>
-  withCar((form, context) => (isLoanOver(context.car) ? errorReply('Your loan of this car has ended.') : endpoint(form, context)));
+  withCar((form, context) => {
+    if (isLoanOver(context.car)) return errorReply('Your loan of this car has ended.');
+    return endpoint(form, context);
+  });
 
 // ---- the list of cars ----
 
@@ -36,7 +40,7 @@ const withCarNotReturned = (endpoint) =>
 function startFirstLoan(account) {
   if (account.hadLoan || account.guestDevice) return;
   account.hadLoan = true;
-  grantCar(account, loanCar, newLoan());
+  grantCar(account, loanCar, membersForNewLoan());
 }
 
 // Gives registered players their bonus car, unless they have declined it. Players who left the game without answering get
@@ -46,7 +50,7 @@ function grantBonusCar(account) {
 }
 
 // Returns the client's summary of a car.
-const carSummary = (car) => ({
+const describeCarInList = (car) => ({
   unit_id: car.unit_id,
   car_type: car.car_type,
   unit_status: car.unit_status,
@@ -54,83 +58,112 @@ const carSummary = (car) => ({
   pic_url: pictureOf(car),
 });
 
-function showGarage(form, { account }) {
+// Returns the cars of one type: those that the player has, and those that they can get. Before that, gives the player the cars
+// that they should have, and takes back those whose loan has ended.
+function openGarage(form, { account }) {
   const carType = Number(form.asset_type);
   const isMarket = carType === carTypes.market;
   grantBonusCar(account);
   returnCarsOnLoan(account);
   if (isMarket) startFirstLoan(account);
+
   const ownCars = account.cars.filter((car) => car.car_type === carType);
-  const cars = isMarket && account.guestDevice ? ownCars : [...ownCars, ...offersFor(account, carType)];
+  const canGetCars = !isMarket || !account.guestDevice;
+  const cars = canGetCars ? [...ownCars, ...offeredCarsFor(account, carType)] : ownCars;
   if (cars.length === 0) return errorReply("You don't have any market cars yet.");
 
-  // The client shows this car first. The player drives it only after selecting it.
-  const findCar = (id) => cars.find((car) => car.unit_id === id);
-  const shownCar = findCar(account.selectedCar) ?? findCar(account.lastCars?.[carType]) ?? cars[0];
-  return {
-    owned_units: cars.map(carSummary),
+  const shownCar = carToShowFirst(account, cars, carType);
+  const reply = {
+    owned_units: cars.map(describeCarInList),
     selected_car: shownCar.unit_id,
-    car_details: refresh(account, shownCar),
-    ...(!canDrive(shownCar) && { own_car: refresh(account, selectedCarOf(account)) }), // the car that the player still drives
-    grg_unlocked: garagesFor(account),
-    ...(form.refresh_garage === 'True' && { grg_refresh_interval: refreshInterval }),
+    car_details: updateCondition(account, shownCar),
+    grg_unlocked: describeGaragePrices(account),
   };
+  if (!canDrive(shownCar)) reply.own_car = updateCondition(account, selectedCarOf(account)); // the car that the player still drives
+  if (form.refresh_garage === 'True') reply.grg_refresh_interval = refreshInterval;
+  return reply;
 }
 
-// Selects a car. Cars that the player doesn't own can be viewed, but not driven.
-function viewCar(form, { account }) {
+// Returns the selected car, if it is one of these cars. Otherwise returns the one of this type that was selected last.
+function carToShowFirst({ selectedCar, lastCars }, cars, carType) {
+  const findCar = (id) => cars.find((car) => car.unit_id === id);
+  return findCar(selectedCar) ?? findCar(lastCars?.[carType]) ?? cars[0];
+}
+
+// Selects the car if the player can drive it. Other cars can only be viewed.
+function viewOrSelectCar(form, { account }) {
   grantBonusCar(account);
   const ownCar = account.cars.find((car) => car.unit_id === form.unit_id);
   const car = ownCar ?? offeredCarFor(account, form.unit_id);
   if (!car) return errorReply('This car is no longer available.');
   if (ownCar && canDrive(ownCar)) selectCar(account, ownCar);
-  return form.data_required === '1' ? { car_details: refresh(account, car) } : {};
+  return form.data_required === '1' ? { car_details: updateCondition(account, car) } : {};
 }
 
 // account.lastCars contains the car of each type that was selected last.
 function selectCar(account, car) {
   const previousCar = selectedCarOf(account);
-  if (previousCar && previousCar !== car) account.lastCars = { ...account.lastCars, [previousCar.car_type]: previousCar.unit_id };
+  if (previousCar && previousCar !== car) {
+    account.lastCars = { ...account.lastCars, [previousCar.car_type]: previousCar.unit_id };
+  }
   account.selectedCar = car.unit_id;
 }
 
-// ---- buying ----
+// ---- getting cars and garages ----
 
-const notEnough = (amount, currency) => errorReply(`You need ${amount} ${currency} for this.`);
+const notEnoughReply = (amount, currency) => errorReply(`You need ${amount} ${currency} for this.`);
+
+function buyCarOrGarage(form, { account }) {
+  if (form.garage_id !== undefined) return buyGarage(account, parseSmallNumber(form.garage_id));
+  return buyCar(account, form.unit_id, form.pur_type);
+}
 
 function buyGarage(account, number) {
-  const price = priceOfGarage(account, number);
-  if (price === undefined) return errorReply('This garage is not available.');
-  if (price === null) return {}; // a repeated request: the player already has this garage
-  const [currency, amount] = price;
-  if (!pay(account, currency, amount)) return notEnough(amount, currency);
+  if (!isGarage(number)) return errorReply('This garage is not available.');
+  if (hasGarage(account, number)) return {}; // a repeated request
+  const [currency, amount] = garagePriceOf(number);
+  if (!pay(account, currency, amount)) return notEnoughReply(amount, currency);
   grantGarage(account, number);
   return {};
 }
 
-function buyCar(account, id, agreedCurrency) {
-  if (account.cars.some((car) => car.unit_id === id)) return {};
-  const currency = currencyOf(id);
-  if (!isForSale(id) || agreedCurrency !== currency) return errorReply('This car is not for sale.');
-  if (!pay(account, currency, priceOf(id))) return errorReply(`You need ${priceOf(id)} ${currency} for this car.`);
-  grantCar(account, id);
-  account.selectedCar = id;
+// `shownCurrency` is the currency that the client has shown.
+function buyCar(account, carId, shownCurrency) {
+  const isOwned = account.cars.some((car) => car.unit_id === carId);
+  if (isOwned) return {}; // a repeated request
+  const currency = carCurrencyOf(carId);
+  if (!isCarForSale(carId) || shownCurrency !== currency) return errorReply('This car is not for sale.');
+  const price = carPriceOf(carId);
+  if (!pay(account, currency, price)) return errorReply(`You need ${price} ${currency} for this car.`);
+  grantCar(account, carId);
+  account.selectedCar = carId;
   return {};
 }
 
 // Lets the player keep a car on loan if they have earned enough with it. Otherwise extends the loan.
-function keepCarOnLoan(form, { account, car }) {
+function keepOrExtendLoan(form, { account, car }) {
   if (car.unit_status !== carStatus.onLoan) return errorReply('This car is not on loan.');
-  const { type, extend } = car.stats.action;
-  const canKeep = type === 1;
+  const { type: actionType, extend: { ut: extensionPrice } } = car.stats.action;
+  const canKeep = actionType === 1;
   if (canKeep) {
     car.unit_status = carStatus.owned;
     car.buy_toast = ownerTextOf(car.unit_id);
     delete car.loanEnds;
     return {};
   }
-  if (!pay(account, 'ZC', extend.ut)) return notEnough(extend.ut, 'ZC');
+  if (!pay(account, 'ZC', extensionPrice)) return notEnoughReply(extensionPrice, 'ZC');
   extendLoan(car);
+  return {};
+}
+
+function acceptBonusCar(form, { account }) {
+  if (account.isOffered) account.selectedCar = grantCar(account, bonusCar).unit_id;
+  delete account.isOffered;
+  return {};
+}
+function declineBonusCar(form, { account }) {
+  delete account.isOffered;
+  account.hasDeclined = true;
   return {};
 }
 
@@ -139,78 +172,84 @@ function keepCarOnLoan(form, { account, car }) {
 function changeNumberPlate(form, { account, car }) {
   const text = String(form.n_plate ?? '').trim();
   const { length } = [...text];
-  const isValid = length >= 3 && length <= 16 && !/[\p{C}]| {2}/u.test(text);
-  if (!isValid) return errorReply('A number plate needs 3 to 16 characters.');
+  const hasValidCharacters = !/[\p{C}]| {2}/u.test(text);
+  if (length < 3 || length > 16 || !hasValidCharacters) return errorReply('A number plate needs 3 to 16 characters.');
   if (text === car.n_plate.v) return {};
-  if (!pay(account, 'ZC', car.n_plate.ut)) return notEnough(car.n_plate.ut, 'ZC');
+  const { ut: price } = car.n_plate;
+  if (!pay(account, 'ZC', price)) return notEnoughReply(price, 'ZC');
   car.n_plate.v = text;
   return {};
 }
 
 function buyLevel(form, { account, car }) {
-  const { level } = car;
-  if (level.c_s_btn !== 'Y') return errorReply('You need more blueprint cards for this car.');
+  const { c_lvl: currentLevel, zc: price, c_s_btn: canRaiseLevel } = car.level;
+  if (canRaiseLevel !== 'Y') return errorReply('You need more blueprint cards for this car.');
   const currency = car.car_type === carTypes.market ? 'QP' : 'ZC';
-  const isPriceOutdated = form.zc !== undefined && Number(form.zc) !== level.zc;
-  if (isPriceOutdated) return errorReply(`This car is already at level ${level.c_lvl}. The next level costs ${level.zc} ${currency}.`);
-  if (!pay(account, currency, level.zc)) return notEnough(level.zc, currency);
+  const isShownPriceOutdated = form.zc !== undefined && Number(form.zc) !== price;
+  if (isShownPriceOutdated) return errorReply(`This car is already at level ${currentLevel}. The next level costs ${price} ${currency}.`);
+  if (!pay(account, currency, price)) return notEnoughReply(price, currency);
   return { ...raiseLevel(account, car), reload_api: false };
 }
 
 function repairCar(form, { account, car }) {
-  const parts = new Map([['1', car.repair.t], ['2', car.repair.b]]);
+  const parts = new Map([['1', car.repair.t], ['2', car.repair.b]]); // tyres and body
   const part = parts.get(form.repair_type);
   if (!part) return errorReply('There is nothing to repair.');
-  if (!pay(account, 'ZC', part.ut)) return notEnough(part.ut, 'ZC');
+  const { ut: price } = part;
+  if (!pay(account, 'ZC', price)) return notEnoughReply(price, 'ZC');
   part.v = 0;
   return {};
 }
 
-// Returns a small number from a form, or undefined if it isn't valid.
-const parseNumber = (text) => (/^\d{1,3}$/.test(text ?? '') ? Number(text) : undefined);
+// Returns a number from 0 to 999, or undefined if the text isn't one.
+const parseSmallNumber = (text) => (/^\d{1,3}$/.test(text ?? '') ? Number(text) : undefined);
 
-// Gives race points to the car's upgrades.
+// Spends race points on the car's upgrades.
 function tuneCar(form, { car }) {
   const { upgr: upgrades } = car;
-  const points = { b: parseNumber(form.body), l: parseNumber(form.luck), ai: parseNumber(form.ai), t: parseNumber(form.tyre) };
-  const total = Object.values(points).reduce((sum, count) => sum + count, 0); // NaN if a number isn't valid
-  const hasRoom = Object.entries(points).every(([name, count]) => upgrades[name].c + count <= upgrades[name].m);
-  const isPossible = total > 0 && total <= upgrades.rp && hasRoom;
+  const addedPoints = {
+    b: parseSmallNumber(form.body),
+    l: parseSmallNumber(form.luck),
+    ai: parseSmallNumber(form.ai),
+    t: parseSmallNumber(form.tyre),
+  };
+  const areNumbers = !Object.values(addedPoints).includes(undefined);
+  const total = Object.values(addedPoints).reduce((sum, points) => sum + points, 0);
+  const hasRoom = Object.entries(addedPoints).every(([name, points]) => upgrades[name].c + points <= upgrades[name].m);
+  const isPossible = areNumbers && total > 0 && total <= upgrades.rp && hasRoom;
   if (!isPossible) return errorReply("You don't have enough race points for this.");
-  for (const [name, count] of Object.entries(points)) {
+  for (const [name, points] of Object.entries(addedPoints)) {
     const upgrade = upgrades[name];
-    upgrade.c += count;
+    upgrade.c += points;
     upgrade.p = (upgrade.c / upgrade.m) * 100;
   }
   upgrades.rp -= total;
   return { rp_balance: upgrades.rp };
 }
 
+// ---- add-ons ----
+
+function listAddOns(form, { account, car, baseUrl }) {
+  return { add_ons: describeAddOns(account, car, baseUrl) };
+}
+function equipAddOn(form, { account, car }) {
+  return applyAddOn(account, car, form);
+}
+
 export default {
-  'api/get_garagedetails': forPlayer(showGarage),
-  'api/set_lastselectedcar': forPlayer(viewCar),
+  'api/get_garagedetails': forPlayer(openGarage),
+  'api/set_lastselectedcar': forPlayer(viewOrSelectCar),
 
-  'api/purchase_nt_car': forPlayer(sell((form, { account }) =>
-    form.garage_id === undefined ? buyCar(account, form.unit_id, form.pur_type) : buyGarage(account, parseNumber(form.garage_id)),
-  )),
-  'api/update_loanstatus': forPlayer(sell(withCar(keepCarOnLoan))),
+  'api/purchase_nt_car': forPlayer(idempotentPurchase(buyCarOrGarage)),
+  'api/update_loanstatus': forPlayer(idempotentPurchase(withCar(keepOrExtendLoan))),
+  'api/claim_unitasset': forPlayer(acceptBonusCar),
+  'api/decline_unitasset': forPlayer(declineBonusCar),
 
-  'api/claim_unitasset': forPlayer((form, { account }) => {
-    if (account.isOffered) account.selectedCar = grantCar(account, bonusCar).unit_id;
-    delete account.isOffered;
-    return {};
-  }),
-  'api/decline_unitasset': forPlayer((form, { account }) => {
-    delete account.isOffered;
-    account.hasDeclined = true;
-    return {};
-  }),
+  'api/get_addons': forPlayer(withCar(listAddOns)),
+  'api/equip_addons': forPlayer(idempotent(withCarNotReturned(equipAddOn))),
 
-  'api/get_addons': forPlayer(withCar((form, { account, car, baseUrl }) => ({ add_ons: addOnsFor(account, car, baseUrl) }))),
-  'api/equip_addons': forPlayer(once(withCarNotReturned((form, { account, car }) => equipAddOn(account, car, form)))),
-
-  'api/update_nameplate': forPlayer(sell(withCarNotReturned(changeNumberPlate))),
-  'api/upgrade_car_xplevel': forPlayer(sell(withCarNotReturned(buyLevel))),
-  'api/repair_car': forPlayer(sell(withCarNotReturned(repairCar))),
-  'api/tuneup_car': forPlayer(once(withCarNotReturned(tuneCar), 'tune-up')),
+  'api/update_nameplate': forPlayer(idempotentPurchase(withCarNotReturned(changeNumberPlate))),
+  'api/upgrade_car_xplevel': forPlayer(idempotentPurchase(withCarNotReturned(buyLevel))),
+  'api/repair_car': forPlayer(idempotentPurchase(withCarNotReturned(repairCar))),
+  'api/tuneup_car': forPlayer(idempotent(withCarNotReturned(tuneCar), 'tune-up')),
 };

@@ -4,7 +4,7 @@ import { badgeOf } from '../cars.mjs';
 import { errorReply, forPlayer } from '../forPlayer.mjs';
 import { leagueLevelOf } from '../leagues.mjs';
 import { shownNameOf } from '../profile.mjs';
-import { countReferred, redeemCode, referralBonus, unclaimedBonus } from '../referrals.mjs';
+import { redeemReferralCode, referralBonus, referredPlayerCount, unclaimedReferralBonus } from '../referrals.mjs';
 import { findByRacerKey, storeReport } from '../reports.mjs';
 import { boardKinds, pointsText } from '../standings.mjs';
 import { roundStates, sponsors } from '../tournaments.mjs';
@@ -13,9 +13,10 @@ import { roundStates, sponsors } from '../tournaments.mjs';
 
 const rowsShown = 10;
 
-// Returns a row for the client. `board` is one of Leaderboards.boardsFor, and the second argument an entry of its table.
-function rowOf({ currency, prizes }, { rank, name, account, entry }) {
-  const prize = prizes[rank - 1];
+// Returns a row of a leaderboard for the client. `board` is one of Leaderboards.boardsFor, and `racer` a row of its table.
+function describeRow(board, racer) {
+  const { rank, name, account, entry } = racer;
+  const prize = board.prizes[rank - 1];
   return {
     p: rank,
     n: name,
@@ -23,54 +24,66 @@ function rowOf({ currency, prizes }, { rank, name, account, entry }) {
     batch_id: badgeOf(account && selectedCarOf(account)),
     s: String(entry.points),
     r_v: prize ? String(prize) : '',
-    r_t: prize ? currency : '',
+    r_t: prize ? board.currency : '',
   };
 }
 
 // Returns ten rows with the player in the middle. Near the start or end of the table, the player is further up or down.
 function rowsAround(rows, playerIndex) {
-  const start = Math.max(0, Math.min(playerIndex - rowsShown / 2, rows.length - rowsShown));
+  const lastStart = rows.length - rowsShown;
+  const start = Math.max(0, Math.min(playerIndex - rowsShown / 2, lastStart));
   return rows.slice(start, start + rowsShown);
 }
 
-function durationText(minutes) {
-  if (minutes < 120) return `${minutes} MIN`;
-  return minutes < 2880 ? `${Math.round(minutes / 60)} HOURS` : `${Math.round(minutes / 1440)} DAYS`;
+// Returns the time from now to another time, before or after it.
+function durationFromNowText(time) {
+  const milliseconds = Math.abs(time - Date.now());
+  const minutes = Math.max(1, Math.round(milliseconds / 60_000));
+  if (minutes < 2 * 60) return `${minutes} MIN`;
+  if (minutes < 2 * 24 * 60) return `${Math.round(minutes / 60)} HOURS`;
+  return `${Math.round(minutes / (24 * 60))} DAYS`;
 }
 
-// Returns when a leaderboard starts or has ended, as text.
-function timeTextOf({ start, end, state }) {
-  const minutesTo = (time) => Math.max(1, Math.round(Math.abs(time - Date.now()) / 60_000));
-  if (state === roundStates.upcoming) return `STARTS IN ${durationText(minutesTo(start))}`;
-  return `ENDED ${durationText(minutesTo(end))} AGO`;
+function describeBoard(board, type) {
+  const { id, title, state, start, end, prizes } = board;
+  const secondsToEnd = Math.max(0, Math.ceil((end - Date.now()) / 1000));
+  return {
+    type: Number(type) || 0,
+    info: state === roundStates.over ? 'Nobody scored any points.' : 'Nobody has scored here yet. Be the first!',
+    d_txt: `${pointsText} The top ${prizes.length} win prizes.`,
+    heading: 'LEADERBOARD',
+    n: title,
+    i_d: String(id),
+    e_time: secondsToEnd,
+    lb_dur: state === roundStates.upcoming ? `STARTS IN ${durationFromNowText(start)}` : `ENDED ${durationFromNowText(end)} AGO`,
+    event_id: id,
+    sponsors,
+  };
 }
 
-function showLeaderboard({ lb_id: boardId, lb_type: type, mode }, { account, races: { leaderboards } }) {
+// Returns the player's own row, which is shown even if they have no points.
+function describePlayerRow(board, account, rankedRacer) {
+  const unrankedRacer = { rank: 0, name: shownNameOf(account), account, entry: { points: 0, wins: 0 } };
+  const racer = rankedRacer ?? unrankedRacer;
+  const row = describeRow(board, racer);
+  return { ...row, l: String(row.l), w: String(racer.entry.wins) };
+}
+
+function openLeaderboard({ lb_id: boardId, lb_type: type, mode }, { account, races: { leaderboards } }) {
   leaderboards.payPrizes();
-  const boards = leaderboards.boardsFor(account, Number(mode) === boardKinds.mega ? boardKinds.mega : boardKinds.daily);
+  const kind = Number(mode) === boardKinds.mega ? boardKinds.mega : boardKinds.daily;
+  const boards = leaderboards.boardsFor(account, kind);
   const board = boards.find(({ id }) => id === Number(boardId)) ?? boards[0];
   const table = board.table();
-  const rows = table.map((racer) => rowOf(board, racer));
+  const rows = table.map((racer) => describeRow(board, racer));
   const playerIndex = table.findIndex((racer) => racer.account === account);
-  const rowWithoutPoints = rowOf(board, { rank: 0, name: shownNameOf(account), account, entry: { points: 0 } });
-  const { l: leagueLevel, ...playerRow } = rows[playerIndex] ?? rowWithoutPoints;
+  const isPlayerBelowWinners = playerIndex >= rowsShown;
   return {
     winners: rows.slice(0, rowsShown),
-    position_list: playerIndex >= rowsShown ? rowsAround(rows, playerIndex) : [],
-    current_player: { ...playerRow, l: String(leagueLevel), w: String(table[playerIndex]?.entry.wins ?? 0) },
+    position_list: isPlayerBelowWinners ? rowsAround(rows, playerIndex) : [],
+    current_player: describePlayerRow(board, account, table[playerIndex]),
     event_names: boards.map(({ id, title, state }) => ({ event_id: id, event_name: title, t_state: state })),
-    lb: {
-      type: Number(type) || 0,
-      info: board.state === roundStates.over ? 'Nobody scored any points.' : 'Nobody has scored here yet. Be the first!',
-      d_txt: `${pointsText} The top ${board.prizes.length} win prizes.`,
-      heading: 'LEADERBOARD',
-      n: board.title,
-      i_d: String(board.id),
-      e_time: Math.max(0, Math.ceil((board.end - Date.now()) / 1000)),
-      lb_dur: timeTextOf(board),
-      event_id: board.id,
-      sponsors,
-    },
+    lb: describeBoard(board, type),
   };
 }
 
@@ -78,12 +91,12 @@ function showLeaderboard({ lb_id: boardId, lb_type: type, mode }, { account, rac
 
 const redeemedText = `Thank you! You and your friend get ${referralBonus} ZC each.`;
 
-function showReferrals(form, { accounts, account }) {
-  const bonus = unclaimedBonus(account);
+function describeReferrals(form, { accounts, account }) {
+  const bonus = unclaimedReferralBonus(account);
   const { referralCode, referredBy } = account;
   return {
     r_code: referralCode,
-    r_count: String(countReferred(accounts, account)),
+    r_count: String(referredPlayerCount(accounts, account)),
     r_bonus: `${referralBonus} ZC`,
     c_bonus: bonus.zc,
     note: 'Your friend can enter the code here, or when choosing a name. Each player can redeem one code.',
@@ -94,17 +107,22 @@ function showReferrals(form, { accounts, account }) {
   };
 }
 
+function redeemCode(form, { accounts, account }) {
+  const isRedeemed = redeemReferralCode(accounts, account, form.r_code);
+  return isRedeemed ? { msg: redeemedText } : errorReply("This referral code doesn't exist.");
+}
+
+// ---- reports ----
+
+function reportPlayer(form, { accounts, account }) {
+  const findReported = ({ token }) => findByRacerKey(accounts, token);
+  const isStored = storeReport(accounts, account, form.report ?? '', findReported);
+  return isStored ? {} : errorReply('This player could not be found.');
+}
+
 export default {
-  'api/get_leaderboard': forPlayer(showLeaderboard),
-
-  'api/get_myreferraldetails': forPlayer(showReferrals),
-  'api/redeem_referralcode': forPlayer((form, { accounts, account }) =>
-    redeemCode(accounts, account, form.r_code) ? { msg: redeemedText } : errorReply("This referral code doesn't exist."),
-  ),
-
-  'api/report_player': forPlayer((form, { accounts, account }) => {
-    const findReported = ({ token }) => findByRacerKey(accounts, token);
-    const isStored = storeReport(accounts, account, form.report ?? '', findReported);
-    return isStored ? {} : errorReply('This player could not be found.');
-  }),
+  'api/get_leaderboard': forPlayer(openLeaderboard),
+  'api/get_myreferraldetails': forPlayer(describeReferrals),
+  'api/redeem_referralcode': forPlayer(redeemCode),
+  'api/report_player': forPlayer(reportPlayer),
 };

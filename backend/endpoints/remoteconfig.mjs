@@ -14,7 +14,8 @@ const picturesPerFormat = 6;
 const trackPosters = (firstPicture) =>
   Array.from({ length: boardCount }, (_, i) => {
     const format = boardFormats[i % boardFormats.length];
-    return { cat: format, mat: format * 100 + 1 + ((i + firstPicture) % picturesPerFormat) };
+    const picture = 1 + ((i + firstPicture) % picturesPerFormat);
+    return { cat: format, mat: format * 100 + picture };
   });
 const posters = { CITY: trackPosters(0), DESERT: trackPosters(2), LS: [{ cat: 3, mat: 304 }] };
 
@@ -28,31 +29,35 @@ const chatPhrases = [
 function pictureVersion(contentFolder) {
   const folder = path.join(contentFolder, 'pictures');
   const files = fs.existsSync(folder) ? fs.readdirSync(folder, { recursive: true }) : [];
-  const newestTime = Math.max(0, ...files.map((file) => fs.statSync(path.join(folder, file)).mtimeMs));
-  return -Math.floor(newestTime / 60_000);
+  const times = files.map((file) => fs.statSync(path.join(folder, file)).mtimeMs);
+  const newestTime = Math.max(0, ...times);
+  const newestMinute = Math.floor(newestTime / 60_000);
+  return -newestMinute;
+}
+
+function describeConfiguration(form, { baseUrl, content: contentFolder }) {
+  const catalogUrl = `${baseUrl}/content/catalog.json`;
+  return {
+    api_base_url: `${baseUrl}/api`,
+    mp_base_url: baseUrl,
+    fl_namespace: '/friends',
+    note: 'Tap REGISTER to get a free car!',
+    img_cache_expiry: pictureVersion(contentFolder),
+    p_url: `${baseUrl}/pages/privacy.html`,
+    profile_pic: `${baseUrl}/content/pictures/`,
+    decal_url: catalogUrl,
+    banner: catalogUrl,
+    leaderboard_url: catalogUrl,
+    spin_wheel: catalogUrl,
+    chat_msgs: chatPhrases,
+    send_track_points: 'Y',
+    upload_ai_data: 'Y',
+    ads: { version: 1, ads: posters },
+    flying_obj_ads: { version: 1, blimp: 'Blimp_Kolva', baloon: 'Balloon_Velmo' },
+    ADS_SETTINGS: { ENABLE_ADS: true, ADS_DURATION: 180, MAX_ADS: 5, MAX_REWARDED_ADS: 100, MEDIATION: 0 },
+  };
 }
 
 export default {
-  'api/get_remoteconfig': (form, { baseUrl, content: contentFolder }) => {
-    const catalog = `${baseUrl}/content/catalog.json`;
-    return {
-      api_base_url: `${baseUrl}/api`,
-      mp_base_url: baseUrl,
-      fl_namespace: '/friends',
-      note: 'Tap REGISTER to get a free car!',
-      img_cache_expiry: pictureVersion(contentFolder),
-      p_url: `${baseUrl}/pages/privacy.html`,
-      profile_pic: `${baseUrl}/content/pictures/`,
-      decal_url: catalog,
-      banner: catalog,
-      leaderboard_url: catalog,
-      spin_wheel: catalog,
-      chat_msgs: chatPhrases,
-      send_track_points: 'Y',
-      upload_ai_data: 'Y',
-      ads: { version: 1, ads: posters },
-      flying_obj_ads: { version: 1, blimp: 'Blimp_Kolva', baloon: 'Balloon_Velmo' },
-      ADS_SETTINGS: { ENABLE_ADS: true, ADS_DURATION: 180, MAX_ADS: 5, MAX_REWARDED_ADS: 100, MEDIATION: 0 },
-    };
-  },
+  'api/get_remoteconfig': describeConfiguration,
 };

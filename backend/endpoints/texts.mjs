@@ -4,8 +4,10 @@ import { forPlayer } from '../forPlayer.mjs';
 
 const versions = { s: 5, h: 7, c: 3 }; // settings, help, community
 export function textVersionsAt(baseUrl) {
-  const port = Number(/:(\d+)$/.exec(baseUrl)?.[1] ?? 0);
-  return Object.fromEntries(Object.entries(versions).map(([text, version]) => [text, port * 1000 + version]));
+  const [, portText] = /:(\d+)$/.exec(baseUrl) ?? [];
+  const port = Number(portText ?? 0);
+  const versionWithPort = ([text, version]) => [text, port * 1000 + version];
+  return Object.fromEntries(Object.entries(versions).map(versionWithPort));
 }
 
 const helpText = `<b>DRIVE</b>
@@ -31,28 +33,48 @@ const tutorials = [
   { title: 'Nitrous on the straight', file: 'nitrous.webm', dur: 7 },
 ];
 
-export default {
-  'api/get_gamesettings': forPlayer((form, { account, baseUrl }) => ({
+// The texts that appear on the screen during a race.
+const raceComments = {
+  drift: ['What a drift!', 'Sideways!', 'Smooth slide!'],
+  airborne: ['Lift-off!', 'All wheels up!', 'Big jump!'],
+  high_speed: ['Flat out!', 'Just a blur!', 'Full speed!'],
+  near_miss: ['That was close!', 'By a hair!', 'Just missed!'],
+  near_miss_police: ['Past the patrol!', 'They saw that!', 'Try and catch me!'],
+};
+
+function describeSettings(form, { account, baseUrl }) {
+  return {
     info: 'Your sound, music and steering settings follow you to every device.',
     privacy_url: `${baseUrl}/pages/privacy.html`,
     credits_url: `${baseUrl}/pages/credits.html`,
     acc_delete: 'Y',
     contact_us: { to: 'support@zento.example', s: 'Zento', b: 'Hello,' },
     settings: account.settings,
-    commentry: {
-      drift: ['What a drift!', 'Sideways!', 'Smooth slide!'],
-      airborne: ['Lift-off!', 'All wheels up!', 'Big jump!'],
-      high_speed: ['Flat out!', 'Just a blur!', 'Full speed!'],
-      near_miss: ['That was close!', 'By a hair!', 'Just missed!'],
-      near_miss_police: ['Past the patrol!', 'They saw that!', 'Try and catch me!'],
-    },
-  })),
-  'api/get_communitypage': forPlayer((form, { baseUrl }) => ({
+    commentry: raceComments,
+  };
+}
+
+function describeCommunity(form, { baseUrl }) {
+  const pageUrl = `${baseUrl}/pages/community.html`; // contains all four links
+  return {
     content: 'Meet other racers, share your best laps, and hear our news first.',
-    ...Object.fromEntries(['d_url', 'f_url', 't_url', 'in_url'].map((key) => [key, `${baseUrl}/pages/community.html`])),
-  })),
-  'api/get_helpcontent': forPlayer((form, { baseUrl }) => ({
+    d_url: pageUrl,
+    f_url: pageUrl,
+    t_url: pageUrl,
+    in_url: pageUrl,
+  };
+}
+
+function describeHelp(form, { baseUrl }) {
+  const urlOf = (file) => `${baseUrl}/pages/tutorials/${file}`;
+  return {
     content: helpText,
-    tutorials: tutorials.map(({ file, ...tutorial }) => ({ ...tutorial, url: `${baseUrl}/pages/tutorials/${file}` })),
-  })),
+    tutorials: tutorials.map(({ file, ...tutorial }) => ({ ...tutorial, url: urlOf(file) })),
+  };
+}
+
+export default {
+  'api/get_gamesettings': forPlayer(describeSettings),
+  'api/get_communitypage': forPlayer(describeCommunity),
+  'api/get_helpcontent': forPlayer(describeHelp),
 };

@@ -11,11 +11,11 @@ const extension = { ut: 300, days: loanDays }; // the client's StatsActionExtend
 
 const secondsNow = () => Math.floor(Date.now() / 1000);
 
-const targetOf = ({ stats }) => stats.loan_ut || earlierEarningsTarget;
-const hasEarnedEnough = (car) => car.stats.t_e >= targetOf(car);
+const earningsTargetOf = ({ stats }) => stats.loan_ut || earlierEarningsTarget;
+const hasEarnedEnough = (car) => car.stats.t_e >= earningsTargetOf(car);
 
-// Returns the members of a car on loan. `loanEnds` is in seconds.
-export const newLoan = () => ({
+// Returns the members of a car whose loan begins now. `loanEnds` is in seconds.
+export const membersForNewLoan = () => ({
   unit_status: carStatus.onLoan,
   loanEnds: secondsNow() + loanDays * dayLength,
   stats: { loan_ut: earningsTarget },
@@ -23,16 +23,20 @@ export const newLoan = () => ({
 
 // Extends the loan. If it has already ended, the extension begins now.
 export function extendLoan(car) {
-  car.loanEnds = Math.max(car.loanEnds, secondsNow()) + extension.days * dayLength;
+  const extensionStart = Math.max(car.loanEnds, secondsNow());
+  car.loanEnds = extensionStart + extension.days * dayLength;
 }
 
 // True if the loan has ended. A car that the player has earned stays until they take it over.
-export const isLoanOver = (car) => car.unit_status === carStatus.onLoan && car.loanEnds <= secondsNow() && !hasEarnedEnough(car);
+export function isLoanOver(car) {
+  const isOnLoan = car.unit_status === carStatus.onLoan;
+  return isOnLoan && car.loanEnds <= secondsNow() && !hasEarnedEnough(car);
+}
 
 // Updates what the client shows about the loan.
 export function updateLoanStats(car) {
   const { stats } = car;
-  const target = targetOf(car);
+  const target = earningsTargetOf(car);
   const canKeep = hasEarnedEnough(car);
   // The client returns the car when its countdown ends. Send at least one second, because it starts no countdown at 0.
   const minSeconds = canKeep ? 0 : 1;
@@ -49,21 +53,24 @@ export function updateLoanStats(car) {
 }
 
 // Takes back the cars whose loan has ended, and informs the player. The cars are stored in `goneBack`, because the player
-// may buy them later. If the clock was wrong, the player gets them back.
+// may buy them later. If they were taken back too early because the clock was wrong, the player gets them again.
 export function returnCarsOnLoan(account) {
-  const { cars, goneBack = [] } = account;
-  const returned = cars.filter(isLoanOver);
-  const returnedTooEarly = goneBack.filter((car) => !isLoanOver(car));
-  if (returned.length === 0 && returnedTooEarly.length === 0) return;
-  account.cars = [...cars.filter((car) => !returned.includes(car)), ...returnedTooEarly];
-  account.goneBack = [...goneBack.filter((car) => !returnedTooEarly.includes(car)), ...returned];
+  const { cars, goneBack: returnedEarlier = [] } = account;
+  const carsToReturn = cars.filter(isLoanOver);
+  const returnedTooEarly = returnedEarlier.filter((car) => !isLoanOver(car));
+  if (carsToReturn.length === 0 && returnedTooEarly.length === 0) return;
+
+  account.cars = [...without(carsToReturn, cars), ...returnedTooEarly];
+  account.goneBack = [...without(returnedTooEarly, returnedEarlier), ...carsToReturn];
   if (!selectedCarOf(account)) selectPreviousCar(account);
-  for (const car of returned) sendReturnMessage(account, car);
+  for (const car of carsToReturn) sendReturnMessage(account, car);
 }
+const without = (removedCars, cars) => cars.filter((car) => !removedCars.includes(car));
 
 function selectPreviousCar(account) {
   const previousIds = Object.values(account.lastCars ?? {});
-  const car = account.cars.find(({ unit_id: id }) => previousIds.includes(id)) ?? account.cars[0];
+  const previousCar = account.cars.find(({ unit_id: id }) => previousIds.includes(id));
+  const car = previousCar ?? account.cars[0];
   account.selectedCar = car.unit_id;
 }
 

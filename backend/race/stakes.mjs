@@ -5,10 +5,10 @@
 // account.bets[id] is { currency, amount, cards }, where `id` is the room's `stakesId`.
 import { randomUUID } from 'node:crypto';
 import { cardsOf, giveCards } from '../cards.mjs';
-import { canPay, earn, numberOf, pay } from '../purse.mjs';
+import { canPay, currencyNumberOf, earn, pay } from '../purse.mjs';
 
 export function canBet(account, { amount, currency }) {
-  const isValid = numberOf(currency) > 0 && Number.isSafeInteger(amount) && amount >= 0;
+  const isValid = currencyNumberOf(currency) > 0 && Number.isSafeInteger(amount) && amount >= 0;
   return isValid && canPay(account, currency, amount);
 }
 

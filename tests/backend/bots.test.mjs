@@ -67,19 +67,28 @@ for (const { player, skill } of players)
 
     const firstRaces = careers.map(([race]) => race);
     const laterRaces = careers.flatMap((races) => races.slice(12));
-    const shareOfWins = (races) => mean(races.map(({ rank }) => Number(rank === 1)));
-    assert.ok(shareOfWins(firstRaces) > 0.5, `new players win ${shareOfWins(firstRaces)} of their first races`);
-    assert.ok(shareOfWins(laterRaces) > 0.45 && shareOfWins(laterRaces) < 0.88, `wins ${shareOfWins(laterRaces)} of the later races`);
-    for (const races of [firstRaces, laterRaces]) assert.ok(mean(races.map((race) => race.shareWithBot)) > 0.6, 'no opponent is near');
+    const shareOfWins = (races) => races.filter(({ rank }) => rank === 1).length / races.length;
+    const firstWins = shareOfWins(firstRaces);
+    const laterWins = shareOfWins(laterRaces);
+    assert.ok(firstWins > 0.5, `new players win ${firstWins} of their first races`);
+    assert.ok(laterWins > 0.45 && laterWins < 0.88, `wins ${laterWins} of the later races`);
+    for (const races of [firstRaces, laterRaces]) {
+      const shareWithBot = mean(races.map((race) => race.shareWithBot));
+      assert.ok(shareWithBot > 0.6, 'no opponent is near');
+    }
   });
 
 // ---- driving ----
 
 test('a bot leaves the starting grid of an elimination from each position, even if a delayed timer runs twice at the same time', () => {
+  const stepsUntilDelay = [1, stepSeconds];
+  const secondRunOfTimer = 0; // seconds since the first one
+  const stepsAfterwards = Array(20).fill(stepSeconds);
+  const distanceOfPlayer = -50; // metres; behind the start
   for (const joinOrder of [0, 1, 2, 3, 4]) {
     const driver = makeDriver({ jo: joinOrder, laps: Infinity });
 
-    for (const seconds of [1, stepSeconds, 0, ...Array(20).fill(stepSeconds)]) driver.step(seconds, [], [-50]);
+    for (const seconds of [...stepsUntilDelay, secondRunOfTimer, ...stepsAfterwards]) driver.step(seconds, [], [distanceOfPlayer]);
 
     const hasLeftGrid = driver.distance > 10 && driver.pose().position.every(Number.isFinite);
     assert.ok(hasLeftGrid, `the bot with join order ${joinOrder} is at ${driver.distance} m`);
@@ -89,11 +98,13 @@ test('a bot leaves the starting grid of an elimination from each position, even 
 test('a bot uses the teleport once, and never jumps otherwise', () => {
   const driver = makeDriver({ teleport: course.pickups.teleports });
 
+  const maxMetresPerStep = 20; // without a jump
   let jumps = 0;
   while (!driver.finishTime) {
     const previousDistance = driver.distance;
     driver.step(stepSeconds);
-    if (driver.distance - previousDistance > 20) jumps += 1;
+    const metresDriven = driver.distance - previousDistance;
+    if (metresDriven > maxMetresPerStep) jumps += 1;
   }
 
   assert.equal(jumps, 1);
@@ -110,11 +121,15 @@ test('a bot has a gun only if a player can harm others, and a burst from any wea
     const driver = makeDriver({ jo: 1, racers: 2 });
     const [shooter, target] = [0, 1].map((joinOrder) => ({ joinOrder, isPresent: true, car: { wp_id: weapon } }));
     const weapons = new Weapons([shooter, target]);
-    driver.speed = 172;
+    const speedBefore = 172;
+    driver.speed = speedBefore;
 
     weapons.fire(shooter);
-    for (let i = 0; i < projectiles; i += 1) driver.takeHit(weapons.hit(shooter, target));
+    for (let i = 0; i < projectiles; i += 1) {
+      const hit = weapons.hit(shooter, target);
+      driver.takeHit(hit);
+    }
 
-    assert.ok(driver.speed > 120 && driver.speed < 140, `the speed falls from 172 to ${driver.speed} after weapon ${weapon}`);
+    assert.ok(driver.speed > 120 && driver.speed < 140, `the speed falls from ${speedBefore} to ${driver.speed} after weapon ${weapon}`);
   }
 });

@@ -13,7 +13,7 @@ import { makeBot } from '../../backend/race/bots.mjs';
 import { Events } from '../../backend/race/events.mjs';
 import { Racer } from '../../backend/race/racer.mjs';
 import { payRewards } from '../../backend/race/results.mjs';
-import { Tournaments } from '../../backend/tournaments.mjs';
+import { roundStates, Tournaments } from '../../backend/tournaments.mjs';
 
 const dataFolder = fs.mkdtempSync(path.join(os.tmpdir(), 'zento-people-'));
 const accounts = new Accounts(dataFolder);
@@ -33,7 +33,7 @@ after(() => {
 // Creates a player. Returns { account, ask(endpoint, form), drive(rank, options) }.
 function createPlayer(name, registration = { email: `${name}@example.com` }) {
   const account = Object.assign(accounts.create(registration), { nickname: name });
-  const token = accounts.logIn(account, name, true);
+  const token = accounts.logIn(account, name);
   return {
     account,
     ask: (endpoint, form = {}) => endpoints[`api/${endpoint}`](form, { accounts, races, headers: { authorization: token } }),
@@ -62,30 +62,40 @@ it('the daily leaderboard ranks registered players and bots by points, and pays 
   const getBoard = (player, fields) => player.ask('get_leaderboard', { lb_id: '0', lb_type: '0', mode: '1', ...fields });
   assert.deepEqual((await getBoard(ann)).winners, []);
 
-  for (const rank of [1, 1, 1]) guest.drive(rank);
-  for (const rank of [5, 5, 5]) ben.drive(rank);
-  ben.drive(1, { hasFinished: false });
-  for (const rank of [1, 1, 2]) ann.drive(rank);
-  for (const rival of rivals) for (const rank of [1, 1]) rival.drive(rank);
+  // The five racers score 10, 6, 4, 2 and 1 points. The bots Ava, Dev, Elif and Ivo take the other ranks in this order.
+  for (const rank of [1, 1, 1]) guest.drive(rank); // 30 points
+  for (const rank of [5, 5, 5]) ben.drive(rank); // 3 points
+  ben.drive(1, { hasFinished: false }); // no points; Ava has won all four races against Ben, and Dev came second
+  for (const rank of [1, 1, 2]) ann.drive(rank); // 26 points
+  for (const rival of rivals) for (const rank of [1, 1]) rival.drive(rank); // 20 points each
 
+  // the leaderboard
   const board = await getBoard(ben);
   const topThree = board.winners.slice(0, 3).map(({ n, s, r_v }) => ({ name: n, points: s, prize: r_v }));
   assert.deepEqual(topThree, [
-    { name: 'Ava', points: '40', prize: '300' }, // a computer opponent
+    { name: 'Ava', points: '40', prize: '300' },
     { name: 'Ann', points: '26', prize: '200' },
     { name: 'Dev', points: '24', prize: '150' },
   ]);
-  assert.deepEqual([board.current_player.p, board.current_player.s, board.current_player.r_v], [18, '3', '']);
-  assert.deepEqual(board.position_list.map(({ p: rank }) => rank), [9, 10, 11, 12, 13, 14, 15, 16, 17, 18]);
-  assert.equal((await getBoard(ann, { mode: '2' })).winners[0].r_t, 'QP');
-  assert.equal((await getBoard(ann, { lb_id: '5' })).lb.n, 'ELIMINATION');
+  const { p: rankOfBen, s: pointsOfBen, r_v: prizeOfBen } = board.current_player;
+  assert.deepEqual({ rankOfBen, pointsOfBen, prizeOfBen }, { rankOfBen: 18, pointsOfBen: '3', prizeOfBen: '' });
+  const ranksAroundBen = board.position_list.map(({ p: rank }) => rank);
+  assert.deepEqual(ranksAroundBen, [9, 10, 11, 12, 13, 14, 15, 16, 17, 18]);
+
+  // other leaderboards
+  const weeklyBoard = await getBoard(ann, { mode: '2' });
+  assert.equal(weeklyBoard.winners[0].r_t, 'QP');
+  const eliminationBoard = await getBoard(ann, { lb_id: '5' });
+  assert.equal(eliminationBoard.lb.n, 'ELIMINATION');
 
   // the next day
   now += day;
   const balanceBefore = ann.account.balances.zc;
   for (let i = 0; i < 2; i += 1) assert.deepEqual((await getBoard(ben)).winners, [], 'the new leaderboard is empty');
   assert.equal(ann.account.balances.zc, balanceBefore + 200, 'the prize is paid once');
-  const yesterday = (await getBoard(ann)).event_names.find(({ event_name, t_state }) => event_name === 'QUICK RACE' && t_state === 3);
+  const isOver = ({ t_state: state }) => state === roundStates.over;
+  const { event_names: listedBoards } = await getBoard(ann);
+  const yesterday = listedBoards.find((listed) => listed.event_name === 'QUICK RACE' && isOver(listed));
   const yesterdaysId = String(yesterday.event_id);
   assert.equal((await getBoard(ann, { lb_id: yesterdaysId })).winners[1].n, 'Ann');
   assert.equal(ann.account.messages.at(-1).action.data.s, yesterdaysId, 'the message about the prize opens this leaderboard');
@@ -94,13 +104,15 @@ it('the daily leaderboard ranks registered players and bots by points, and pays 
   Object.assign(guest.account, { email: 'gus@example.com', guestDevice: '' });
   const { zc: guestBalance } = guest.account.balances;
   const [, second] = (await getBoard(guest, { lb_id: yesterdaysId })).winners;
-  assert.deepEqual([second.n, second.r_v, guest.account.balances.zc], ['Gus', '200', guestBalance + 200]);
+  assert.deepEqual([second.n, second.r_v], ['Gus', '200']);
+  assert.equal(guest.account.balances.zc, guestBalance + 200);
 });
 
 it('a tournament stays on the leaderboards of its players after the end, and its prize is paid when they open it', async () => {
   const dan = createPlayer('Dan');
-  tournaments.reschedule(7, 0, 60);
-  const round = tournaments.currentRounds().find(({ event }) => event.id === 7);
+  const cityCup = 7;
+  tournaments.reschedule(cityCup, 0, 60);
+  const round = tournaments.currentRounds().find(({ event }) => event.id === cityCup);
   tournaments.register(dan.account, round);
   dan.drive(1, { event: round.id });
   const { zc: balanceBefore } = dan.account.balances;
@@ -108,7 +120,9 @@ it('a tournament stays on the leaderboards of its players after the end, and its
   now += day;
   const { lb, coin_bal: { zc_balance: balance } } = await dan.ask('get_leaderboard', { lb_id: String(round.id), lb_type: '0', mode: '1' });
 
-  assert.deepEqual([lb.n, balance], ['CITY CUP', balanceBefore + round.event.table[0]]);
+  const [firstPrize] = round.event.table;
+  assert.equal(lb.n, 'CITY CUP');
+  assert.equal(balance, balanceBefore + firstPrize);
 });
 
 // ---- referral codes and reports ----
@@ -116,31 +130,39 @@ it('a tournament stays on the leaderboards of its players after the end, and its
 it('a player can redeem the code of another player once, and both can claim the bonus once', async () => {
   const [host, friend] = [createPlayer('Hana'), createPlayer('Finn')];
   const codeOf = async (player) => (await player.ask('get_myreferraldetails')).r_code;
-  for (const wrongCode of ['', 'NOBODY', await codeOf(friend)])
-    assert.equal((await friend.ask('redeem_referralcode', { r_code: wrongCode })).response_code, 0, wrongCode);
+  const redeem = (code) => friend.ask('redeem_referralcode', { r_code: code });
+  for (const wrongCode of ['', 'NOBODY', await codeOf(friend)]) {
+    assert.equal((await redeem(wrongCode)).response_code, 0, wrongCode);
+  }
 
-  const code = ` ${(await codeOf(host)).toLowerCase()} `;
-  for (let i = 0; i < 2; i += 1) await friend.ask('redeem_referralcode', { r_code: code });
+  const codeAsTyped = ` ${(await codeOf(host)).toLowerCase()} `;
+  for (let i = 0; i < 2; i += 1) await redeem(codeAsTyped);
 
-  for (const { player, friendCount } of [{ player: host, friendCount: '1' }, { player: friend, friendCount: '0' }]) {
+  const expectedFriendCounts = [{ player: host, friendCount: '1' }, { player: friend, friendCount: '0' }];
+  for (const { player, friendCount } of expectedFriendCounts) {
+    const balanceBefore = player.account.balances.zc;
     const { c_bonus: bonus, r_count, trans_id } = await player.ask('get_myreferraldetails');
-    assert.deepEqual([bonus, r_count], [250, friendCount]);
+    assert.equal(bonus, 250);
+    assert.equal(r_count, friendCount);
     for (let i = 0; i < 2; i += 1) {
       const reply = await player.ask('claim_ut', { transaction_id: trans_id, claim_s: '1' });
       assert.notEqual(reply.response_code, 0);
     }
-    assert.equal(player.account.balances.zc, 1250);
+    assert.equal(player.account.balances.zc, balanceBefore + bonus, 'the bonus is paid once');
   }
 });
 
 it('a report is stored in the account of the reported player, and refused if there is no such player or it is the reporter', async () => {
   const [ida, mallory] = [createPlayer('Ida'), createPlayer('Mallory')];
+  const keyOf = (player) => `p-${player.account.number}`;
   // the client's JSON contains spaces and quotation marks
   const reportOf = (key) => ` {"token": ${JSON.stringify(key)},"race_id":"1","msg": "rams \\"all\\"","type": "2" }`;
   const report = (key) => ida.ask('report_player', { report: reportOf(key) });
 
-  assert.notEqual((await report(`p-${mallory.account.number}`)).response_code, 0);
+  assert.notEqual((await report(keyOf(mallory))).response_code, 0);
   assert.equal(JSON.parse(mallory.account.reports[0].text).msg, 'rams "all"');
 
-  for (const wrongKey of ['p-1', `p-${ida.account.number}`, null]) assert.equal((await report(wrongKey)).response_code, 0);
+  for (const wrongKey of ['p-1', keyOf(ida), null]) {
+    assert.equal((await report(wrongKey)).response_code, 0);
+  }
 });

@@ -15,7 +15,7 @@ import trainingEndpoints from '../../backend/endpoints/training.mjs';
 import { reportRace } from '../../backend/finishedRaces.mjs';
 import { sendMessage } from '../../backend/inbox.mjs';
 import { Leaderboards } from '../../backend/leaderboards.mjs';
-import { recordForClient } from '../../backend/profile.mjs';
+import { describeRecord } from '../../backend/profile.mjs';
 import { Events } from '../../backend/race/events.mjs';
 import { moveFiles } from '../../backend/records.mjs';
 import { Tournaments } from '../../backend/tournaments.mjs';
@@ -42,52 +42,62 @@ const ask = (token, endpoint, form = {}, baseUrl = '') =>
 // ---- several devices ----
 
 it('settings that are changed on one device reach the next one, and a delayed change does not replace a later one', async () => {
-  const phone = accounts.logIn(account, 'phone', true);
+  const phone = accounts.logIn(account, 'phone');
   const versionOn = async (device) => (await ask(device, 'get_dashboarddetails')).static.s;
-  const change = (device, number, settings) => ask(device, 'update_gamesettings', { change: number, settings: JSON.stringify(settings) });
+  const saveChange = (device, number, settings) =>
+    ask(device, 'update_gamesettings', { change: number, settings: JSON.stringify(settings) });
   const previousVersion = await versionOn(phone);
 
-  await change(phone, 2, { s: 0, e_s: 0, c_c: 'layout' });
-  await change(phone, 1, { s: 1 }); // this message was delayed
-  const tablet = accounts.logIn(account, 'tablet', true);
+  await saveChange(phone, 2, { s: 0, e_s: 0, c_c: 'layout' });
+  await saveChange(phone, 1, { s: 1 }); // this change was delayed, so it is ignored
+  const tablet = accounts.logIn(account, 'tablet');
   assert.notEqual(await versionOn(tablet), previousVersion);
-  await change(tablet, 1, { m: 0 }); // this device didn't know the other changes
+  await saveChange(tablet, 1, { m: 0 }); // this device didn't know the other changes
 
   const { settings } = await ask(tablet, 'get_gamesettings');
-  assert.deepEqual(settings, { s: 0, m: 0, e_s: 0, t_c: 1, c_c: 'layout' });
+  const unchangedSteering = { t_c: 1 };
+  assert.deepEqual(settings, { s: 0, e_s: 0, c_c: 'layout', m: 0, ...unchangedSteering });
 });
 
 it('texts with links to the backend get a new version when the port of the backend changes', async () => {
-  const phone = accounts.logIn(account, 'phone', true);
+  const phone = accounts.logIn(account, 'phone');
   const versionsAt = async (baseUrl) => (await ask(phone, 'get_dashboarddetails', {}, baseUrl)).static;
 
-  const [versions, newVersions] = [await versionsAt('http://127.0.0.1:40001'), await versionsAt('http://127.0.0.1:40002')];
+  const versions = await versionsAt('http://127.0.0.1:40001');
+  const newVersions = await versionsAt('http://127.0.0.1:40002');
 
-  for (const text of ['s', 'h', 'c']) assert.notEqual(versions[text], newVersions[text]);
+  const [settings, help, community] = ['s', 'h', 'c'];
+  for (const text of [settings, help, community]) assert.notEqual(versions[text], newVersions[text]);
 });
 
 it('accounts can be moved to another folder, even after an earlier attempt was interrupted', () => {
-  const [oldFolder, newFolder] = ['earlier', 'now'].map((name) => path.join(dataFolder, name));
+  const oldFolder = path.join(dataFolder, 'earlier');
+  const newFolder = path.join(dataFolder, 'now');
   const oldAccounts = new Accounts(oldFolder);
-  const [ann, ben] = ['ann', 'ben'].map((guestDevice) => oldAccounts.create({ guestDevice }));
-  const token = oldAccounts.logIn(ann, 'ann', true);
-  // The first attempt has moved only Ben's account, and Ben has played since.
+  const ann = oldAccounts.create({ guestDevice: 'ann' });
+  const ben = oldAccounts.create({ guestDevice: 'ben' });
+  const token = oldAccounts.logIn(ann, 'ann');
+
+  // The first attempt has moved only Ben's account, and Ben has chosen a name since.
   fs.cpSync(oldFolder, newFolder, { recursive: true });
   fs.rmSync(path.join(newFolder, 'accounts', `${ann.id}.json`));
-  new Accounts(newFolder).change(({ id }) => id === ben.id, (changed) => (changed.nickname = 'Ben'));
+  const newAccounts = new Accounts(newFolder);
+  const movedBen = newAccounts.find(({ id }) => id === ben.id);
+  movedBen.nickname = 'Ben';
+  newAccounts.save(movedBen);
 
   moveFiles(oldFolder, newFolder);
 
-  const movedAccounts = new Accounts(newFolder);
-  assert.equal(movedAccounts.findSession(token).account.id, ann.id);
-  assert.equal(movedAccounts.find(({ id }) => id === ben.id).nickname, 'Ben');
-  assert.equal(new Accounts(oldFolder).find(() => true), undefined);
+  const allAccounts = new Accounts(newFolder);
+  assert.equal(allAccounts.findSession(token).account.id, ann.id);
+  assert.equal(allAccounts.find(({ id }) => id === ben.id).nickname, 'Ben');
+  assert.equal(new Accounts(oldFolder).find(() => true), undefined, 'the old folder is empty');
 });
 
 // ---- deleting an account ----
 
 it('deleting an account succeeds again if the client repeats the request because the reply got lost', async () => {
-  const token = accounts.logIn(accounts.create({ guestDevice: 'lost' }), 'lost', true);
+  const token = accounts.logIn(accounts.create({ guestDevice: 'lost' }), 'lost');
 
   for (let i = 0; i < 2; i += 1) {
     const reply = await ask(token, 'account_delete_confirm', { request_id: 'gone' });
@@ -96,7 +106,7 @@ it('deleting an account succeeds again if the client repeats the request because
 });
 
 it('an account is not deleted if the player has cancelled the request before it arrives', async () => {
-  const phone = accounts.logIn(account, 'phone', true);
+  const phone = accounts.logIn(account, 'phone');
   accounts.passwords.nextPassword = '123456';
 
   await ask(phone, 'get_currentut', { given_up: 'deletion' });
@@ -112,7 +122,7 @@ it('an account is not deleted if the player has cancelled the request before it 
 it('the tutorial continues for a new player who closes the game after the first race', async () => {
   const newPlayer = accounts.create({ email: 'new@example.com' });
   newPlayer.onboarding = 'Y';
-  const phone = accounts.logIn(newPlayer, 'new phone', true);
+  const phone = accounts.logIn(newPlayer, 'new phone');
 
   await ask(phone, 'trainingmode_result', { type: '1', position: '1', request_id: 'first' });
   await ask(phone, 'check_logindetails');
@@ -121,31 +131,42 @@ it('the tutorial continues for a new player who closes the game after the first 
 });
 
 it('progress in the earlier game is rewarded once, also if the player then logs in to an existing account', async () => {
-  const playAsGuest = (progress) => ask('', 'play_as_guest', { device_id: 'old phone', dn_data: progress });
-  const balance = () => accounts.find(({ guestDevice }) => guestDevice === 'old phone').balances.zc;
-  assert.equal((await playAsGuest('{}')).dn_claim_pop, 'N');
-  const previousBalance = balance();
-  for (let i = 0; i < 2; i += 1) assert.equal((await playAsGuest('{"data":{"bundleCode":9}}')).dn_claim_pop, 'Y');
-  assert.equal(balance(), previousBalance + 500);
+  const reward = 500; // ZC
+  const device = 'old phone';
+  const [noProgress, progress] = ['{}', '{"data":{"bundleCode":9}}'];
+  const playAsGuest = (earlierProgress) => ask('', 'play_as_guest', { device_id: device, dn_data: earlierProgress });
+  const guestBalance = () => accounts.find(({ guestDevice }) => guestDevice === device).balances.zc;
 
-  // The existing account gets the reward when the player claims it.
+  // The guest gets the reward at once.
+  assert.equal((await playAsGuest(noProgress)).dn_claim_pop, 'N');
+  const previousBalance = guestBalance();
+  for (let i = 0; i < 2; i += 1) assert.equal((await playAsGuest(progress)).dn_claim_pop, 'Y');
+  assert.equal(guestBalance(), previousBalance + reward);
+
+  // The guest logs in to an existing account.
   const existingAccount = accounts.create({ email: 'known@example.com' });
-  const { token: guestToken } = await playAsGuest('{}');
+  const { token: guestToken } = await playAsGuest(noProgress);
   accounts.passwords.nextPassword = '123456';
-  const login = { device_id: 'old phone', email_id: existingAccount.email };
+  const login = { device_id: device, email_id: existingAccount.email };
   await ask(guestToken, 'guest_otp', login);
-  const { token, dn_claim_pop } = await ask('', 'validate_otp', { ...login, otp: '123456' });
-  assert.equal(dn_claim_pop, 'Y');
+  const { token, dn_claim_pop: canClaimAfterLogin } = await ask('', 'validate_otp', { ...login, otp: '123456' });
+  assert.equal(canClaimAfterLogin, 'Y');
+
+  // This account gets the reward when the player claims it.
   const canClaim = async () => (await ask(token, 'check_logindetails')).dn_claim_pop;
   assert.equal(await canClaim(), 'Y', 'it is still announced if the previous reply got lost');
-  for (let i = 0; i < 2; i += 1) assert.equal((await ask(token, 'dunemarr_claim')).coin_bal.zc_balance, 1500);
+  const expectedBalance = existingAccount.balances.zc + reward;
+  for (let i = 0; i < 2; i += 1) {
+    const { coin_bal: balances } = await ask(token, 'dunemarr_claim');
+    assert.equal(balances.zc_balance, expectedBalance);
+  }
   assert.equal(await canClaim(), 'N');
 });
 
 // ---- the inbox ----
 
 it('the next page of the inbox leaves no message out if messages were deleted in the meantime', async () => {
-  const phone = accounts.logIn(account, 'phone', true);
+  const phone = accounts.logIn(account, 'phone');
   account.messages = Array.from({ length: 40 }, (_, i) => ({ msg_id: i + 1, is_read: 'N', action: { type: 'NONE' } }));
 
   const firstPage = await ask(phone, 'get_myinbox', { start_index: '' });
@@ -158,16 +179,22 @@ it('the next page of the inbox leaves no message out if messages were deleted in
 
 it('a message with a reward can only be deleted after the reward is claimed, and is not removed to make room', async () => {
   const cem = accounts.create({ email: 'cem@example.com' });
-  const phone = accounts.logIn(cem, 'phone', true);
-  const deleteMessage = () => ask(phone, 'update_messageread', { msg_id: '3', msg_status: 'D' });
-  const findMessage = async () => (await ask(phone, 'get_myinbox')).inbox_list.find(({ msg_id: id }) => id === 3);
+  const phone = accounts.logIn(cem, 'phone');
+  const welcomeGift = 3; // id of the message
+  const deleteMessage = () => ask(phone, 'update_messageread', { msg_id: `${welcomeGift}`, msg_status: 'D' });
+  const findMessage = async () => (await ask(phone, 'get_myinbox')).inbox_list.find(({ msg_id: id }) => id === welcomeGift);
 
+  // The reward hasn't been claimed.
   assert.equal((await deleteMessage()).response_code, 0);
   for (let i = 0; i < 120; i += 1) sendMessage(cem, { title: `News ${i}` }); // more messages than an account stores
-  const claim = await ask(phone, 'claim_ut', { transaction_id: cem.messages[0].action.data.v, claim_s: '3' });
-  assert.equal(claim.coin_bal.zc_balance, 1500);
-  await deleteMessage();
 
+  // The message is still there, and so is its reward of 500 ZC.
+  const [oldestMessage] = cem.messages;
+  const balanceBefore = cem.balances.zc;
+  const claim = await ask(phone, 'claim_ut', { transaction_id: oldestMessage.action.data.v, claim_s: '3' });
+  assert.equal(claim.coin_bal.zc_balance, balanceBefore + 500);
+
+  await deleteMessage();
   assert.equal(await findMessage(), undefined);
 });
 
@@ -175,42 +202,49 @@ it('a message with a reward can only be deleted after the reward is claimed, and
 
 it('the record counts only multiplayer races, and a time-out in first place is not a win', () => {
   const [singlePlayer, multiplayer] = [0, 1];
-  const drive = (mode, hasFinished = true) => reportRace(account, { mode, rank: 1, hasFinished });
+  const driveInFront = (mode, hasFinished = true) => reportRace(account, { mode, rank: 1, hasFinished });
+  const getRecord = () => {
+    const { w: wins, s: streak, r: winPercentage } = describeRecord(account).stats;
+    return { wins, streak, winPercentage };
+  };
 
-  drive(singlePlayer);
-  drive(multiplayer);
-  drive(multiplayer);
-  assert.deepEqual(recordForClient(account).stats, { w: '2', s: 2, r: 100 });
+  driveInFront(singlePlayer);
+  driveInFront(multiplayer);
+  driveInFront(multiplayer);
+  assert.deepEqual(getRecord(), { wins: '2', streak: 2, winPercentage: 100 });
 
-  drive(multiplayer, false);
-  assert.deepEqual(recordForClient(account).stats, { w: '2', s: 0, r: 67 });
+  driveInFront(multiplayer, false);
+  assert.deepEqual(getRecord(), { wins: '2', streak: 0, winPercentage: 67 });
 });
 
 it('each star of a story level is paid once, and each report of a level counts as a race', async () => {
-  const phone = accounts.logIn(account, 'phone', true);
-  Object.assign(account, { xp: 470, level: 1 });
-  const previousBalance = account.balances.zc;
-  const finishLevel = (stars, level = 1, rank = 0) =>
+  const phone = accounts.logIn(account, 'phone');
+  const rankIfNotFinished = 0;
+  const reportLevel = ({ level, stars, rank = rankIfNotFinished }) =>
     ask(phone, 'trainingmode_result', {
       type: '2', chapter: '1', level: `${level}`, star: `${stars}`, position: `${rank}`, request_id: `${stars} of ${level}`,
     });
-  const rewards = () => ({ zc: account.balances.zc - previousBalance, xp: account.xp, level: account.level });
 
-  await finishLevel(1);
-  assert.deepEqual(rewards(), { zc: 40, xp: 490, level: 1 });
-  await finishLevel(2);
-  await finishLevel(2); // the client repeats the report because the reply got lost
-  assert.deepEqual(rewards(), { zc: 80, xp: 510, level: 2 });
+  // Each star of the first level pays 40 ZC and 20 XP. Players reach level 2 with 500 XP.
+  Object.assign(account, { xp: 470, level: 1 });
+  const previousBalance = account.balances.zc;
+  const progress = () => ({ earnedZc: account.balances.zc - previousBalance, xp: account.xp, playerLevel: account.level });
+  await reportLevel({ level: 1, stars: 1 });
+  assert.deepEqual(progress(), { earnedZc: 40, xp: 490, playerLevel: 1 });
+  await reportLevel({ level: 1, stars: 2 });
+  await reportLevel({ level: 1, stars: 2 }); // the client repeats the report because the reply got lost
+  assert.deepEqual(progress(), { earnedZc: 80, xp: 510, playerLevel: 2 });
 
+  // the races that are counted
   account.tallies = {};
   const reports = [
-    { stars: 0, level: 1, rank: 1 },
-    { stars: 3, level: 1, rank: 2 },
-    { stars: 1, level: 5, rank: 4 },
-    { stars: 2, level: 5, rank: 1 },
-    { stars: 3, level: 5, rank: 0 }, // the level ended before the finish
+    { level: 1, stars: 0, rank: 1 },
+    { level: 1, stars: 3, rank: 2 },
+    { level: 5, stars: 1, rank: 4 },
+    { level: 5, stars: 2, rank: 1 },
+    { level: 5, stars: 3, rank: rankIfNotFinished },
   ];
-  for (const { stars, level, rank } of reports) await finishLevel(stars, level, rank);
+  for (const report of reports) await reportLevel(report);
   const { races: raceCount, wins, podiums } = account.tallies;
   assert.deepEqual({ raceCount, wins, podiums }, { raceCount: 5, wins: 2, podiums: 3 });
 });

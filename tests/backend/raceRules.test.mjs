@@ -52,12 +52,19 @@ it('if all opponents leave during the countdown, the remaining racer wins the el
 it('eliminations follow at equal intervals, and more quickly when only bots are left', () => {
   const player = {};
   const bots = [{ isBot: true }, { isBot: true }, { isBot: true }];
+  const duration = 102; // seconds; the last of three eliminations is 12 seconds before the end
+  const interval = 30;
+  const intervalOfBots = 5;
+  const secondsDriven = 30;
+  // Returns the next elimination in seconds on the race clock, which counts down.
   const nextElimination = (eliminated) => {
-    const clock = { duration: 102, startedAt: secondsAgo(30) };
+    const clock = { duration, startedAt: secondsAgo(secondsDriven) };
     return new Elimination({ racers: [player, ...bots], eliminated, clock, sendToAll() {} }).nextElimination;
   };
 
-  assert.deepEqual([nextElimination([]), nextElimination([bots[0]]), nextElimination([player])], [72, 42, 67]);
+  assert.equal(nextElimination([]), duration - interval);
+  assert.equal(nextElimination([bots[0]]), duration - 2 * interval);
+  assert.equal(nextElimination([player]), duration - secondsDriven - intervalOfBots);
 });
 
 // ---- distances, finish times and ranks ----
@@ -82,32 +89,39 @@ it('a racer can only finish by driving: the distance is calculated from the posi
     return racer;
   };
 
+  // A client that reports a distance without driving can't finish.
   const standingRacer = drive(0, 60, () => 9000);
-  assert.ok(Math.abs(standingRacer.distance) < 5 && acceptedFinishTime(60, standingRacer, room) === undefined);
+  assert.ok(Math.abs(standingRacer.distance) < 5);
+  assert.equal(acceptedFinishTime(60, standingRacer, room), undefined);
 
+  // A racer who has driven the whole distance can finish, and can't gain much by reporting a shorter time.
   const speed = 40;
-  const seconds = room.raceLength / speed + 0.3;
-  const finishTime = seconds - 0.3;
+  const finishTime = room.raceLength / speed;
+  const secondsDriven = finishTime + 0.3; // a little more, so that the last position is behind the finish line
+  const expectedDistance = speed * secondsDriven;
   for (const delay of [0, 1, 4]) {
-    const racer = drive(speed, seconds, (distance) => distance, delay);
-    assert.ok(Math.abs(racer.distance - speed * seconds) < 12, `${racer.distance} m instead of ${speed * seconds}`);
+    const racer = drive(speed, secondsDriven, (distance) => distance, delay);
+    assert.ok(Math.abs(racer.distance - expectedDistance) < 12, `${racer.distance} m instead of ${expectedDistance}`);
     assert.equal(acceptedFinishTime(finishTime, racer, room), finishTime);
-    const maxGain = delay ? 1.4 : 0.8; // seconds that a client can gain by reporting a wrong time
-    assert.ok(acceptedFinishTime(finishTime - 5.5, racer, room) > finishTime - maxGain);
+    const maxGain = delay ? 1.4 : 0.8; // seconds
+    const acceptedTime = acceptedFinishTime(finishTime - 5.5, racer, room);
+    assert.ok(acceptedTime > finishTime - maxGain);
   }
 });
 
 it('finishers come first, then racers who are driving, then disconnected racers, and last those who have left', () => {
   const racers = [
-    { isPresent: false, distance: 900 },
-    { isPresent: true, distance: 300 },
-    { isPresent: false, distance: 2000, finishTime: 61 },
-    { isPresent: true, distance: 2000, finishTime: 60 },
-    { isPresent: true, distance: 500 },
-    { isPresent: false, hasLeft: true, distance: 950 },
+    { name: 'disconnected', isPresent: false, distance: 900 },
+    { name: 'second driver', isPresent: true, distance: 300 },
+    { name: 'second finisher', isPresent: false, distance: 2000, finishTime: 61 },
+    { name: 'first finisher', isPresent: true, distance: 2000, finishTime: 60 },
+    { name: 'first driver', isPresent: true, distance: 500 },
+    { name: 'has left', isPresent: false, hasLeft: true, distance: 950 },
   ].map((racer, i) => ({ joinOrder: i, hasLeft: false, ...racer }));
 
-  assert.deepEqual(sortedByRank(racers).map(({ joinOrder }) => joinOrder), [3, 2, 4, 1, 0, 5]);
+  const ranking = sortedByRank(racers).map(({ name }) => name);
+
+  assert.deepEqual(ranking, ['first finisher', 'second finisher', 'first driver', 'second driver', 'disconnected', 'has left']);
 });
 
 // ---- bets and rewards ----
@@ -116,17 +130,27 @@ const createRacer = (accounts, joinOrder, members) => {
   const account = accounts.create({ email: `${joinOrder}@example.com` });
   return new Racer({ account, car: selectedCarOf(account), joinOrder, startedAt: 1, ...members });
 };
+const bet = 100; // ZC
 const roomWithBet = (racers) => ({
   event: new Events().findByMode(privateRace),
   racers,
-  bet: { amount: 100, currency: 'ZC' },
+  bet: { amount: bet, currency: 'ZC' },
   track: { title: 'Quay' },
 });
 const balancesOf = (racers) => racers.map(({ account }) => account.balances.zc);
 
 it('the bet goes to the best racer who has paid it, has raced, and still has an account', () => {
   const accounts = new Accounts(`${dataFolder}/bets`);
-  const racers = [0, 500, 500, 500, 500].map((zc, i) => {
+  const balanceBefore = 500;
+  const betsWon = 3 * bet; // all except that of the player who never started
+  const players = [ // in the order of their finish
+    { name: 'has no money', zc: 0, balanceAfter: 0, coinsWon: 0 },
+    { name: 'deletes the account', zc: balanceBefore, balanceAfter: balanceBefore - bet, coinsWon: 0 },
+    { name: 'wins the bet', zc: balanceBefore, balanceAfter: balanceBefore - bet + betsWon, coinsWon: betsWon },
+    { name: 'loses the bet', zc: balanceBefore, balanceAfter: balanceBefore - bet, coinsWon: 0 },
+    { name: 'never starts', zc: balanceBefore, balanceAfter: balanceBefore, coinsWon: 0 },
+  ];
+  const racers = players.map(({ zc }, i) => {
     const racer = createRacer(accounts, i, { finishTime: 60 + i });
     racer.account.hasRaced = true; // so that there is no bonus for the first race
     racer.account.balances.zc = zc;
@@ -138,10 +162,12 @@ it('the bet goes to the best racer who has paid it, has raced, and still has an 
   accounts.remove(deletedPlayer.account);
   Object.assign(neverStarted, { startedAt: 0, finishTime: undefined });
 
-  const rows = payRewards(room, accounts).map(({ row }) => row);
+  const results = payRewards(room, accounts);
 
-  assert.deepEqual(balancesOf(racers), [0, 400, 700, 400, 500]);
-  assert.deepEqual(rows.map(({ e_zc: coinsWon }) => coinsWon), [0, 0, 300, 0, 0]);
+  for (const [i, { name, balanceAfter, coinsWon }] of players.entries()) {
+    assert.equal(racers[i].account.balances.zc, balanceAfter, name);
+    assert.equal(results[i].row.e_zc, coinsWon, name);
+  }
 });
 
 it('if the time runs out for all racers, nobody wins, and everyone gets their bet back', () => {
@@ -151,22 +177,35 @@ it('if the time runs out for all racers, nobody wins, and everyone gets their be
   const room = roomWithBet(racers);
   takeStakes(room, accounts);
 
-  const rows = payRewards(room, accounts).map(({ row }) => row);
+  const results = payRewards(room, accounts);
 
-  assert.deepEqual(rows.map(({ r: rank, w: wins }) => [Number(rank) > 0, wins]), [[false, 0], [false, 0]]);
+  assert.equal(results.length, racers.length);
+  for (const { row: { r: rank, w: wins } } of results) {
+    const hasRank = Number(rank) > 0;
+    assert.equal(hasRank, false);
+    assert.equal(wins, 0);
+  }
   assert.deepEqual(balancesOf(racers), balancesBefore);
 });
 
 it('a racer who is eliminated on the starting grid gets no prize, and the race does not count for them', () => {
   const accounts = new Accounts(`${dataFolder}/grid`);
-  const racers = [2000, 900, 0].map((distance, i) =>
-    createRacer(accounts, i, { distance, finishTime: 90 - 30 * i, completedMissions: new Set([0]) }),
-  );
+  const racers = [
+    { distance: 2000, finishTime: 90 },
+    { distance: 900, finishTime: 60 },
+    { distance: 0, finishTime: 30 }, // eliminated on the starting grid
+  ].map((members, i) => createRacer(accounts, i, { ...members, completedMissions: new Set([0]) }));
+  const [winner, second, last] = racers;
   const event = { ...new Events().findByMode(elimination), prizes: [0, 0, 50] };
+  const balanceBefore = last.account.balances.zc;
 
-  payRewards({ event, racers, eliminated: [...racers].reverse(), track: { title: 'Quay' } }, accounts);
+  payRewards({ event, racers, eliminated: [last, second, winner], track: { title: 'Quay' } }, accounts);
 
-  assert.deepEqual(racers.map(({ account }) => account.hasRaced === true), [true, true, false]);
-  assert.deepEqual(racers.map(({ account }) => account.tallies.missions ?? 0), [1, 1, 0]);
-  assert.equal(racers[2].account.balances.zc, 1000);
+  for (const { account } of [winner, second]) {
+    assert.equal(account.hasRaced, true);
+    assert.equal(account.tallies.missions, 1);
+  }
+  assert.notEqual(last.account.hasRaced, true);
+  assert.equal(last.account.tallies.missions ?? 0, 0);
+  assert.equal(last.account.balances.zc, balanceBefore);
 });

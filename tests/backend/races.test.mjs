@@ -33,6 +33,7 @@ const events = {
   slow: 24,
   tunnel: 25,
 };
+const [quickMode, eliminationMode] = [1, 5];
 const finished = 13; // the client's status after its finish
 const privateRaces = 3; // section of the game-mode screen
 const joinRoom = 1; // place of the offer in that section; the first one creates a room
@@ -46,18 +47,24 @@ async function startRacer(name, event, options) {
   racers.push(racer);
   if (event) {
     const { events: [{ rd }] } = await racer.ask('get_racemodes', { sec: 0 });
-    const details = { ...rd, event_id: event, name_space: `/race-${event}`, mode: event === events.elimination ? 5 : 1 };
-    racer.connect(details, { event_id: event, unit_id: racer.car, car_type: 1, mode: details.mode, ...options?.headers });
+    const mode = event === events.elimination ? eliminationMode : quickMode;
+    const details = { ...rd, event_id: event, name_space: `/race-${event}`, mode };
+    racer.connect(details, { event_id: event, unit_id: racer.car, car_type: 1, mode, ...options?.headers });
   }
   return racer;
 }
 
 // Waits until the condition is true, but not longer than `maxSeconds`.
 async function waitUntil(condition, maxSeconds = 60) {
-  for (let seconds = 0; !(await condition()) && seconds < maxSeconds; seconds += 0.02) await sleep(0.02);
+  const interval = 0.02; // seconds
+  for (let seconds = 0; seconds < maxSeconds; seconds += interval) {
+    if (await condition()) return;
+    await sleep(interval);
+  }
 }
 const waitForFinish = (racer) => waitUntil(() => racer.status === finished);
 
+const initialBalance = 1000; // ZC of a new player
 const balanceOf = async (racer) => (await racer.ask('get_dashboarddetails')).coin_bal.zc_balance;
 const cardCountsOf = async (racer) => Object.values((await racer.ask('get_racemodes', { sec: 0 })).pucount);
 const getCar = async (racer) => (await racer.ask('get_garagedetails', { asset_type: 1 })).car_details;
@@ -66,9 +73,9 @@ const haveAllFinished = (result) => result.every(({ ft: finishTime }) => finishT
 describe('races', { concurrency: true }, () => {
   before(async () => {
     [address, backend] = await startBackend(dataFolder);
-    const common = { laps: 1, wait: 20, intro: 1, bots: 0, map: 'CITY_NOON', track: '0_1' };
-    for (const event of Object.values(events)) await admin('race', { ...common, event, size: event === events.elimination ? 3 : 2 });
-    await admin('race', { event: events.elimination, mode: 5, time: 32 });
+    const common = { size: 2, laps: 1, wait: 20, intro: 1, bots: 0, map: 'CITY_NOON', track: '0_1' };
+    for (const event of Object.values(events)) await admin('race', { ...common, event });
+    await admin('race', { event: events.elimination, size: 3, mode: eliminationMode, time: 32 });
     await admin('race', { event: events.quick, size: 3, bots: 1, wait: 10, pace: 2 });
     await admin('race', { event: events.bots, size: 5, bots: 4, wait: 3 });
     await admin('race', { mostPing: 60_000 }); // on a busy machine, all connections are slow
@@ -92,16 +99,21 @@ describe('races', { concurrency: true }, () => {
     // the result
     assert.equal(joinOrder, ann.jo);
     assert.deepEqual(result.map(({ r: rank }) => rank), ['1', '2', '3']);
-    const isInOrder = result.every(({ ft: finishTime }, i) => i === 0 || finishTime >= result[i - 1].ft);
-    assert.ok(haveAllFinished(result) && isInOrder, 'the finish times are in order');
+    assert.ok(haveAllFinished(result));
+    const finishTimes = result.map(({ ft: finishTime }) => finishTime);
+    const shortestFirst = [...finishTimes].sort((a, b) => a - b);
+    assert.deepEqual(finishTimes, shortestFirst);
     const ownRow = result.find((row) => row.jo === ann.jo);
     assert.ok(Math.abs(ownRow.ft - ann.time) < 0.01, 'the finish time is the one that the client has measured');
 
     // rewards
-    assert.ok(ownRow.e_car_xp > 0 && ownRow.b_p_cards.length === ownRow.e_car_xp, 'a top-three finish wins blueprint cards');
+    const { e_car_xp: cardCount, b_p_cards: cards, e_zc: prize, lr: luckRewards } = ownRow;
+    assert.ok(cardCount > 0, 'a top-three finish wins blueprint cards');
+    assert.equal(cards.length, cardCount);
+    const firstRaceBonus = 250; // ZC
+    assert.deepEqual(luckRewards[0], { img: 0, value: `${firstRaceBonus} ZC` });
     const { coin_bal, last_session } = await ann.ask('get_dashboarddetails');
-    assert.deepEqual(ownRow.lr[0], { img: 0, value: '250 ZC' }, 'the bonus for the first race');
-    assert.equal(coin_bal.zc_balance, 1000 + ownRow.e_zc + 250);
+    assert.equal(coin_bal.zc_balance, initialBalance + prize + firstRaceBonus);
     assert.equal(last_session, undefined);
     const { achievements } = await ann.ask('get_missions', { mission_type: 1 });
     const progressIn = (title) => achievements.find((achievement) => achievement.title === title).cur;
@@ -109,15 +121,21 @@ describe('races', { concurrency: true }, () => {
 
     // wear
     const { repair, level } = await getCar(ann);
-    assert.ok(ownRow.b_rp < 100 && ownRow.b_rp === 100 - repair.b.v);
-    assert.ok(ownRow.car_c_xp === level.cur_bp && ownRow.car_max_xp === level.max_bp);
+    assert.ok(repair.b.v > 0);
+    assert.equal(ownRow.b_rp, 100 - repair.b.v);
+    assert.equal(ownRow.car_c_xp, level.cur_bp);
+    assert.equal(ownRow.car_max_xp, level.max_bp);
     const { repair: protectedCar } = await getCar(ben);
     assert.deepEqual([protectedCar.b.v, protectedCar.t.v], [0, 0], 'the cards protect the body and the tyres');
 
     // the messages during the race
-    assert.ok(ann.racers.size === 3 && [...ann.racers.values()].filter(({ i_p: isPlayer }) => isPlayer).length === 1);
-    assert.ok(!ann.places.has(ann.jo) && ann.places.size === 2, 'a client receives only the positions of its opponents');
-    assert.ok(!ann.received('rc').some(([finisher]) => finisher === ann.jo) && ann.received('rc').length === 2);
+    const ownRecords = [...ann.racers.values()].filter(({ i_p: isPlayer }) => isPlayer);
+    assert.equal(ann.racers.size, 3);
+    assert.equal(ownRecords.length, 1);
+    const opponents = [...ann.racers.keys()].filter((joinOrderOfRacer) => joinOrderOfRacer !== ann.jo).sort();
+    assert.deepEqual([...ann.places.keys()].sort(), opponents, 'a client receives only the positions of its opponents');
+    const reportedFinishers = ann.received('rc').map(([finisher]) => finisher);
+    assert.deepEqual(reportedFinishers.sort(), opponents);
     assert.equal(ann.received('sr').length, 0, 'this message would start the race again');
   });
 
@@ -132,8 +150,10 @@ describe('races', { concurrency: true }, () => {
     await ann.until('fr', 90);
     const [{ result }] = await ben.until('fr');
 
-    assert.deepEqual(result.map(({ ft: finishTime }) => finishTime > 20), [true, true]);
-    assert.ok(ann.received('ur').length >= messages.length - 2, `reconnected ${ann.received('ur').length} times`);
+    assert.equal(result.length, 2);
+    assert.ok(haveAllFinished(result));
+    const reconnections = ann.received('ur').length;
+    assert.ok(reconnections >= messages.length - 2, `reconnected ${reconnections} times`);
     assert.ok(ben.received('or').length >= 3, 'the opponent is notified when the player returns');
     assert.equal(ben.received('rc').length, 1);
   });
@@ -142,8 +162,10 @@ describe('races', { concurrency: true }, () => {
     const ann = await startRacer('Killed', events.relaunch);
     const ben = await startRacer('Waits', events.relaunch);
     await ann.until('osr', 40);
-    assert.equal(await ann.socket.emitWithAck('pu', 'Charge', 20, 0), 20);
-    await sleep(6);
+    const chargePickup = 20;
+    assert.equal(await ann.socket.emitWithAck('pu', 'Charge', chargePickup, 0), chargePickup);
+    const secondsDriven = 6;
+    await sleep(secondsDriven);
     ann.kill();
     await ben.until('od');
 
@@ -155,12 +177,14 @@ describe('races', { concurrency: true }, () => {
 
     // the state of the race
     const [raceTime, secondsLeft, , data] = await restarted.until('sr');
-    const secondsDriven = (performance.now() - ann.startedAt) / 1000;
-    assert.ok(raceTime - secondsLeft >= 6 && raceTime - secondsLeft < secondsDriven + 1, 'the race clock has continued');
-    const [joinOrder, position] = data.p.split('|');
-    const lastPosition = ben.places.get(ann.jo).split('|')[1].split(',').map((value) => value / 1000);
+    const secondsOnClock = raceTime - secondsLeft;
+    const secondsSinceStart = (performance.now() - ann.startedAt) / 1000;
+    assert.ok(secondsOnClock >= secondsDriven && secondsOnClock < secondsSinceStart + 1, 'the race clock has continued');
+    const [joinOrder, positionText] = data.p.split('|');
+    const position = positionText.split(',').map(Number); // metres
+    const lastPosition = ben.places.get(ann.jo).split('|')[1].split(',').map((millimetres) => millimetres / 1000);
     assert.equal(Number(joinOrder), ann.jo);
-    const isAtLastPosition = position.split(',').every((value, axis) => Math.abs(value - lastPosition[axis]) < 0.01);
+    const isAtLastPosition = position.every((metres, axis) => Math.abs(metres - lastPosition[axis]) < 0.01);
     assert.ok(isAtLastPosition, 'the car is where the opponent last saw it');
     // The server waits only 0.7 seconds for the positions of the traffic. Ask again if the opponent was too slow.
     for (let tries = 0; !restarted.loaded.tfd.pos && tries < 5; tries += 1) {
@@ -178,7 +202,9 @@ describe('races', { concurrency: true }, () => {
     // If the game is closed again before the player has seen the result, they can return for it.
     restarted.kill();
     await sleep(10.5);
-    await (await (await startRacer('Killed')).resume()).until('fr');
+    const restartedAgain = await startRacer('Killed');
+    await restartedAgain.resume();
+    await restartedAgain.until('fr');
   });
 
   it('a player who returns after an opponent has finished cannot begin the race, and gets their cards back', async () => {
@@ -251,8 +277,10 @@ describe('races', { concurrency: true }, () => {
     await ann.socket.emitWithAck('weapon_emit', 'shot');
     ann.socket.emit('weapon_impact', ben.id);
     await ben.until('ur', 10, 2);
-    await ben.until('weapon_impact', 10, 4); // after each return, the client receives the health of both racers
-    assert.deepEqual(ben.received('weapon_impact').at(ben.jo - 2), [ben.jo, 75]);
+    await ben.until('weapon_impact', 10, 2 + 2); // after each return, the client receives the health of both racers
+    const latestHealths = ben.received('weapon_impact').slice(-2);
+    const ownHealth = latestHealths.find(([joinOrder]) => joinOrder === ben.jo);
+    assert.deepEqual(ownHealth, [ben.jo, 75]);
     assert.ok(await seesBen(), 'the car stands still');
   });
 
@@ -264,8 +292,10 @@ describe('races', { concurrency: true }, () => {
 
     await ann.socket.emitWithAck('qt', 1);
 
+    const [firstPrize, firstRaceBonus] = [300, 250]; // ZC
     const { coin_bal, last_session } = await ann.ask('get_dashboarddetails');
-    assert.deepEqual([coin_bal.zc_balance, last_session], [1550, undefined]);
+    assert.equal(coin_bal.zc_balance, initialBalance + firstPrize + firstRaceBonus);
+    assert.equal(last_session, undefined);
   });
 
   it('the last finisher gets the result instead of leaving, and players who left can ask if the race is still running', async () => {
@@ -331,23 +361,28 @@ describe('races', { concurrency: true }, () => {
       eveState.replace('3805', '99999999'), // off the map
       eveState.replace('|4|', '|4000|'), // too fast
     ];
+    const onReply = () => {};
+    const invalidMessages = [
+      ...invalidStates.map((state) => ['up', state]),
+      ['upe', eveState, 1], // only for eliminations
+      ['rc', -5, 0, 0, 0, ''], // a finish before the start
+      ['rc', 1, 0, 0, 0, '', onReply], // a finish after one second
+      ['lc', 3, 1, onReply], // the third lap of one
+      ['error', 'x'],
+      ['constructor', 1],
+      ['cl'], // asks for data, but not for a reply
+      ['mf', 'OTHERS', onReply], // the code of another room
+    ];
     for (let i = 0; i < 20; i += 1) {
-      for (const state of invalidStates) socket.emit('up', state);
-      socket.emit('upe', eveState, 1);
-      socket.emit('rc', -5, 0, 0, 0, '');
-      socket.emit('rc', 1, 0, 0, 0, '', () => {});
-      socket.emit('lc', 3, 1, () => {});
-      socket.emit('error', 'x');
-      socket.emit('constructor', 1);
-      socket.emit('cl');
-      socket.emit('mf', 'OTHERS', () => {});
+      for (const message of invalidMessages) socket.emit(...message);
       await sleep(0.05);
     }
     socket.emit('ms', 'z'.repeat(200_000), () => {}); // the message is too long, so the server closes the connection
     await eve.until('ur');
 
     const expectedMessages = ['od', 'or', 'osr', 'tfd']; // about lost connections, starts and traffic
-    const otherMessages = ann.log.slice(messageCount).map(([event]) => event).filter((event) => !expectedMessages.includes(event));
+    const messagesSince = ann.log.slice(messageCount).map(([event]) => event);
+    const otherMessages = messagesSince.filter((event) => !expectedMessages.includes(event));
     assert.deepEqual(otherMessages, []);
     const [{ result }] = await ann.until('fr', 90);
     assert.equal(result.length, 2);
@@ -356,27 +391,34 @@ describe('races', { concurrency: true }, () => {
     const stranger = new Racer(address, 'Nobody');
     racers.push(stranger);
     stranger.connect(ann.details, { event_id: 1 });
-    assert.equal((await stranger.until('error'))[0].message, 'Authentication');
+    const [refusal] = await stranger.until('error');
+    assert.equal(refusal.message, 'Authentication');
   });
 
   // ---- other modes ----
 
   it('an elimination removes the racer in last place each time, and the winner is first in the result', async () => {
-    const players = [{ name: 'First', pace: 2 }, { name: 'Second', pace: 1.6 }, { name: 'Third', pace: 0.6 }];
-    const [ann, ben, eli] = await Promise.all(players.map(({ name, pace }) => startRacer(name, events.elimination, { pace })));
-    await ben.until('osr', 40);
+    const [first, second, third] = await Promise.all([
+      startRacer('First', events.elimination, { pace: 2 }),
+      startRacer('Second', events.elimination, { pace: 1.6 }),
+      startRacer('Third', events.elimination, { pace: 0.6 }),
+    ]);
+    await second.until('osr', 40);
     await admin('lines', { cut: 1, player: 'Second' });
 
-    const [{ result }] = await ann.until('fr', 70);
+    const [{ result }] = await first.until('fr', 70);
 
     assert.deepEqual(result.map(({ n: name }) => name), ['First', 'Second', 'Third']);
-    assert.deepEqual([ann, ben, eli].map((racer) => racer.received('erc').length), [1, 1, 1]);
-    assert.deepEqual(ann.received('rc').map(([joinOrder]) => joinOrder), [eli.jo, ben.jo]);
-    const [[ranking]] = ann.received('erc');
-    assert.deepEqual(ranking.map(({ jo }) => jo), [ann.jo, ben.jo, eli.jo]);
-    assert.ok(ann.distances[ben.jo] > 1000);
-    const timesReceived = [ann, ben].map((racer) => racer.received('set').length);
-    assert.deepEqual(timesReceived, [2, 3], 'a racer who returns receives the time of the next elimination again');
+    for (const racer of [first, second, third]) assert.equal(racer.received('erc').length, 1, `${racer.name} gets the outcome once`);
+    const eliminated = first.received('rc').map(([joinOrder]) => joinOrder);
+    assert.deepEqual(eliminated, [third.jo, second.jo]);
+    const [[ranking]] = first.received('erc');
+    assert.deepEqual(ranking.map(({ jo }) => jo), [first.jo, second.jo, third.jo]);
+    assert.ok(first.distances[second.jo] > 1000);
+
+    // There are two eliminations. A racer who returns receives the time of the next one again.
+    assert.equal(first.received('set').length, 2);
+    assert.equal(second.received('set').length, 2 + 1);
   });
 
   it('the server counts ammunition, hits and pickups, so that nobody gets more than there is', async () => {
@@ -387,13 +429,15 @@ describe('races', { concurrency: true }, () => {
     const ask = (racer, ...message) => racer.socket.emitWithAck(...message);
     assert.deepEqual(ann.loaded.hl, { c_h: [100, 100], m_h: 100 });
 
-    // There are 24 rockets, and one of them is loaded.
-    const ammunition = [];
-    for (let i = 0; i < 25; i += 1) ammunition.push(JSON.parse(await ask(ann, 'weapon_emit', `shot ${i}`)));
-    const expectedAmmunition = [...Array.from({ length: 23 }, (_, i) => [23 - i, 1]), [0, 0], [0, 0]];
-    assert.deepEqual(ammunition.map(({ avl_ammo: reserve, b_inmag: loaded }) => [reserve, loaded]), expectedAmmunition);
-    await ben.until('weapon_fired', 5, 24);
-    const expectedShots = Array.from({ length: 24 }, (_, i) => [ann.jo, `shot ${i}`]);
+    // There are 24 rockets, and one of them is loaded. Each shot loads the next one, and the last attempt does nothing.
+    const rocketCount = 24;
+    for (let attempt = 1; attempt <= rocketCount + 1; attempt += 1) {
+      const { avl_ammo: reserve, b_inmag: loaded } = JSON.parse(await ask(ann, 'weapon_emit', `shot ${attempt}`));
+      const rocketsLeft = Math.max(0, rocketCount - attempt);
+      assert.deepEqual({ reserve, loaded }, { reserve: rocketsLeft, loaded: rocketsLeft > 0 ? 1 : 0 }, `attempt ${attempt}`);
+    }
+    await ben.until('weapon_fired', 5, rocketCount);
+    const expectedShots = Array.from({ length: rocketCount }, (_, i) => [ann.jo, `shot ${i + 1}`]);
     assert.deepEqual(ben.received('weapon_fired').map(([joinOrder, shot]) => [joinOrder, shot]), expectedShots);
 
     // The fifth hit does nothing, because the car is protected after a knockout. Ben hasn't fired, so his hit doesn't count.
@@ -500,18 +544,26 @@ describe('races', { concurrency: true }, () => {
     const [code] = await host.until('pr');
     await guest.start({ section: privateRaces, place: joinRoom, headers: { action: 'join', roomid: code, ...bet } });
     await guest.until('mf');
-    assert.deepEqual([await balanceOf(host), await balanceOf(guest), await cardCountsOf(host)], [900, 900, [3, 3, 2, 2, 3]]);
+    const balanceAfterBet = initialBalance - bet.b_amt;
+    assert.equal(await balanceOf(host), balanceAfterBet);
+    assert.equal(await balanceOf(guest), balanceAfterBet);
+    assert.deepEqual(await cardCountsOf(host), [3, 3, 2, 2, 3], 'two cards are in use');
 
+    // The host leaves the room.
     host.leave();
-    await waitUntil(async () => (await balanceOf(host)) >= 1000, 10);
-    assert.deepEqual([await balanceOf(host), await balanceOf(guest), await cardCountsOf(host)], [1000, 900, [3, 3, 3, 3, 3]]);
+    await waitUntil(async () => (await balanceOf(host)) >= initialBalance, 10);
+    assert.equal(await balanceOf(host), initialBalance);
+    assert.equal(await balanceOf(guest), balanceAfterBet);
+    assert.deepEqual(await cardCountsOf(host), [3, 3, 3, 3, 3]);
 
     // The guest gets the bet back by entering another room, and can then use all of it again.
     guest.kill();
     const restarted = await startRacer('Richer');
-    await restarted.start({ section: privateRaces, headers: { action: 'create', m_p: 2, b_amt: 1000, b_cur: 'ZC' } });
+    const highestBet = { b_amt: initialBalance, b_cur: 'ZC' };
+    await restarted.start({ section: privateRaces, headers: { action: 'create', m_p: 2, ...highestBet } });
     await restarted.until('pr');
-    assert.deepEqual([await balanceOf(host), await balanceOf(restarted)], [1000, 1000]);
+    assert.equal(await balanceOf(host), initialBalance);
+    assert.equal(await balanceOf(restarted), initialBalance);
   });
 
   it('players can join a private room with its code if they agree to the bet, and it gets a new host when the host leaves', async () => {
@@ -559,57 +611,86 @@ describe('races', { concurrency: true }, () => {
   });
 
   it('friends can write to each other and invite each other to a private race, but not players who have blocked them', async () => {
-    const [requestSent, requestReceived, friend, invitation, invitationOver] = [1, 2, 3, 4, 8]; // relations
-    const notSent = 0; // instead of the time of a chat message
+    const relations = { requestSent: 1, requestReceived: 2, friend: 3, invitation: 4, invitationOver: 8 };
     const players = await Promise.all(['Fay', 'Gil', 'Hal'].map((name) => startRacer(name)));
     const [fay, gil, hal] = await Promise.all(players.map((player) => player.meetFriends()));
     const [fayRacer, gilRacer] = players;
+    // Each list has pages. These functions return the first one.
+    const firstPage = async (player, list, ...values) => (await player.ask(list, ...values, 0)).data;
+    const notificationsOf = (player) => firstPage(player, 'notifications');
+    const chatOf = (player, friendNumber) => firstPage(player, 'chat', friendNumber);
+
+    // searching for players, by name or number
     const search = async (text) => (await fay.ask('search', 0, text)).data[0]?.user_id;
-    const [gilNumber, halNumber] = [await search('gil'), await search('hal')];
-    const foundByNumber = [await search(`#${gilNumber}`), await search(`Gil #${gilNumber}`), await search('#1')];
-    assert.deepEqual(foundByNumber, [gilNumber, gilNumber, undefined]);
+    const gilNumber = await search('gil');
+    const halNumber = await search('hal');
+    assert.equal(await search(`#${gilNumber}`), gilNumber);
+    assert.equal(await search(`Gil #${gilNumber}`), gilNumber);
+    assert.equal(await search('#1'), undefined);
 
     // a friend request
-    const relationTo = async (number) => (await fay.ask('view_details', number)).connection_status;
+    const relationToGil = async () => (await fay.ask('view_details', gilNumber)).connection_status;
     assert.equal(await fay.ask('request', gilNumber), true);
-    const [[{ user_id: fayNumber, connection_status: relationOfGil }]] = await gil.until('friend_notification');
-    assert.deepEqual([relationOfGil, await relationTo(gilNumber), (await gil.until('nc'))[0]], [requestReceived, requestSent, 1]);
+    const [[request]] = await gil.until('friend_notification');
+    const fayNumber = request.user_id;
+    assert.equal(request.connection_status, relations.requestReceived);
+    assert.equal(await relationToGil(), relations.requestSent);
+    assert.deepEqual(await gil.until('nc'), [1], 'one notification');
     assert.equal(await hal.ask('accept', fayNumber), false, 'there is no request to accept');
     assert.equal(await gil.ask('accept', fayNumber), true);
-    assert.deepEqual([await relationTo(gilNumber), (await gil.ask('notifications', 0)).data.length], [friend, 0]);
+    assert.equal(await relationToGil(), relations.friend);
+    assert.deepEqual(await notificationsOf(gil), []);
 
     // a chat
-    assert.equal(await gil.ask('send_msg', fayNumber, 'half a pair: \ud83d'), undefined, 'an invalid text is answered, but not stored');
-    assert.ok((await gil.ask('send_msg', fayNumber, 'Race?')) > 0);
-    assert.deepEqual((await fay.ask('chat', gilNumber, 0)).data.map(({ m: text, mine }) => [text, mine]), [['Race?', 0]]);
+    const invalidText = 'half a pair: \ud83d';
+    assert.equal(await gil.ask('send_msg', fayNumber, invalidText), undefined, 'an invalid text is answered, but not stored');
+    const sentAt = await gil.ask('send_msg', fayNumber, 'Race?');
+    assert.ok(sentAt > 0);
+    const chat = (await chatOf(fay, gilNumber)).map(({ m: text, mine: isOwn }) => ({ text, isOwn }));
+    assert.deepEqual(chat, [{ text: 'Race?', isOwn: 0 }]);
 
     // two players who send each other a request
-    assert.deepEqual([await gil.ask('request', halNumber), await hal.ask('request', gilNumber)], [true, true]);
-    assert.equal((await hal.until('friend_notification', 2))[0][0].connection_status, friend);
+    assert.equal(await gil.ask('request', halNumber), true);
+    assert.equal(await hal.ask('request', gilNumber), true);
+    const [[newFriend]] = await hal.until('friend_notification', 2);
+    assert.equal(newFriend.connection_status, relations.friend);
 
-    // an invitation
+    // the players whom a host can invite
     await fayRacer.start({ section: privateRaces, headers: { action: 'create', m_p: 3 } });
     const [code] = await fayRacer.until('pr');
-    const notificationCounts = async () => [(await gil.until('nc'))[0], (await gil.ask('notifications', 0)).data.length];
-    const namesIn = async (list) => (await fay.ask(list, 0)).data.map(({ name }) => name);
-    assert.deepEqual([await namesIn('mm_friends'), (await namesIn('mm_find_players')).includes('Hal')], [['Gil'], true]);
-    const invitations = [await fay.ask('invite', gilNumber, code, 60), await hal.ask('invite', gilNumber, code, 60)];
-    assert.deepEqual(invitations, [true, false], 'only the host can invite players');
-    const [received] = (await gil.ask('notifications', 0)).data;
-    assert.deepEqual([received.connection_status, received.roomid, received.name], [invitation, code, 'Fay']);
+    const namesIn = async (list) => (await firstPage(fay, list)).map(({ name }) => name);
+    assert.deepEqual(await namesIn('mm_friends'), ['Gil']);
+    assert.ok((await namesIn('mm_find_players')).includes('Hal'));
+
+    // an invitation
+    const invite = (player, number) => player.ask('invite', number, code, 60);
+    assert.equal(await invite(fay, gilNumber), true);
+    assert.equal(await invite(hal, gilNumber), false, 'only the host can invite players');
+    const [invitation] = await notificationsOf(gil);
+    assert.equal(invitation.connection_status, relations.invitation);
+    assert.deepEqual([invitation.roomid, invitation.name], [code, 'Fay']);
+
+    // The invitation stays until the player is in the room.
+    const notificationCount = async () => (await gil.until('nc'))[0];
     const details = await gil.ask('join', code);
-    assert.deepEqual(await notificationCounts(), [1, 1], 'the invitation stays until the player is in the room');
+    assert.equal(await notificationCount(), 1);
+    assert.equal((await notificationsOf(gil)).length, 1);
     gilRacer.connect(details, { action: 'join', roomid: code });
-    assert.deepEqual((await gilRacer.until('mt'))[0].n, ['Fay', 'Gil']);
-    await waitUntil(async () => (await notificationCounts())[0] === 0, 4);
-    const lastNotification = (await gil.until('friend_notification'))[0][0];
-    assert.deepEqual([await notificationCounts(), lastNotification.connection_status], [[0, 0], invitationOver]);
+    const [room] = await gilRacer.until('mt');
+    assert.deepEqual(room.n, ['Fay', 'Gil']);
+    await waitUntil(async () => (await notificationCount()) === 0, 4);
+    assert.equal(await notificationCount(), 0);
+    assert.deepEqual(await notificationsOf(gil), []);
+    const [[lastNotification]] = await gil.until('friend_notification');
+    assert.equal(lastNotification.connection_status, relations.invitationOver);
 
     // a blocked player
+    const notSent = 0; // instead of the time of the message
     assert.equal(await hal.ask('block', fayNumber), true);
     assert.equal(await fay.ask('send_msg', halNumber, 'Hello?'), notSent, 'only friends can write to each other');
-    assert.deepEqual((await hal.ask('chat', fayNumber, 0)).data, []);
-    const refused = [await fay.ask('invite', halNumber, code, 60), await fay.ask('request', halNumber)];
-    assert.deepEqual([...refused, await namesIn('mm_find_players')], [false, false, []]);
+    assert.deepEqual(await chatOf(hal, fayNumber), []);
+    assert.equal(await invite(fay, halNumber), false);
+    assert.equal(await fay.ask('request', halNumber), false);
+    assert.deepEqual(await namesIn('mm_find_players'), []);
   });
 });

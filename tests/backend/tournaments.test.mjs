@@ -8,7 +8,7 @@ import { after, before, it, mock } from 'node:test';
 import { Accounts } from '../../backend/accounts.mjs';
 import { reportRace } from '../../backend/finishedRaces.mjs';
 import { Events } from '../../backend/race/events.mjs';
-import { roundStates, stateOf, Tournaments } from '../../backend/tournaments.mjs';
+import { roundStateOf, roundStates, Tournaments } from '../../backend/tournaments.mjs';
 
 const dataFolder = fs.mkdtempSync(path.join(os.tmpdir(), 'zento-tournaments-'));
 const accounts = new Accounts(dataFolder);
@@ -16,7 +16,8 @@ const events = new Events();
 let isRaceRunning = false;
 const tournaments = new Tournaments(accounts, events, () => isRaceRunning);
 
-const tournamentId = 8; // costs 100 ZC
+const tournamentId = 8;
+const fee = 100; // ZC
 const startTournament = (secondsToStart, duration) => {
   tournaments.reschedule(tournamentId, secondsToStart, duration);
   return currentRound();
@@ -26,6 +27,7 @@ const currentRound = () => tournaments.currentRounds().find(({ event }) => event
 const createPlayer = (name) => Object.assign(accounts.create({ email: `${name}@example.com` }), { nickname: name });
 const drive = (account, round, rank, hasFinished = true) => reportRace(account, { event: round.id, rank, hasFinished });
 
+const day = 86400; // seconds
 let now = Date.UTC(2026, 5, 1, 12);
 const wait = (seconds) => {
   now += seconds * 1000;
@@ -38,51 +40,57 @@ after(() => {
 
 it('a tournament takes the fee once, counts only its own races, and pays the prizes once after the last race', () => {
   const [ann, ben, cem] = [createPlayer('Ann'), createPlayer('Ben'), createPlayer('Cem')];
-  const round = startTournament(120, 600);
-  assert.equal(stateOf(round), roundStates.upcoming);
+  const balanceBefore = ann.balances.zc; // the same for all new players
+  const [secondsToStart, duration] = [120, 600];
+  const round = startTournament(secondsToStart, duration);
+  assert.equal(roundStateOf(round), roundStates.upcoming);
 
   // registration, which Ann's client repeats
   for (const account of [ann, ann, ben, cem]) assert.equal(tournaments.register(account, round), undefined);
-  assert.deepEqual([ann.balances.zc, ben.balances.zc], [900, 900], 'the fee is taken once');
+  const balanceAfterFee = balanceBefore - fee;
+  assert.deepEqual([ann.balances.zc, ben.balances.zc], [balanceAfterFee, balanceAfterFee], 'the fee is taken once');
   const event = events.find(round.id);
   assert.match(tournaments.refusal(ann, event), /not started/);
 
-  // races
-  wait(130);
-  assert.equal(stateOf(round), roundStates.live);
+  // races: 10 points for a win, and 6 for the second place
+  wait(secondsToStart + 10);
+  assert.equal(roundStateOf(round), roundStates.live);
   assert.equal(tournaments.refusal(ann, event), undefined);
   drive(ann, round, 2);
   drive(ben, round, 1);
   drive(ann, round, 2);
-  for (const account of [ann, cem]) drive(account, round, 1, false);
-  const table = tournaments.table(round.id).map(({ account, entry }) => [account.nickname, entry.points, entry.races]);
-  assert.deepEqual(table, [['Ann', 12, 3], ['Ben', 10, 1]], 'players without points are not in the table');
+  for (const account of [ann, cem]) drive(account, round, 1, false); // in front, but without finishing
+  const table = tournaments.tableOf(round.id).map(({ name, entry: { points, races } }) => ({ name, points, races }));
+  const expectedTable = [{ name: 'Ann', points: 12, races: 3 }, { name: 'Ben', points: 10, races: 1 }];
+  assert.deepEqual(table, expectedTable, 'players without points are not in the table');
 
   // the end, with a race that began just before it
   isRaceRunning = true;
-  wait(600);
+  wait(duration);
   assert.match(tournaments.refusal(ann, event), /over/);
   tournaments.payPrizes(ann);
-  drive(ben, round, 1);
+  drive(ben, round, 1); // now Ben is in front of Ann
   isRaceRunning = false;
-  wait(5 * 86400); // players can return much later
+  wait(5 * day); // players can return much later
   for (const account of [ann, ann, ben]) tournaments.payPrizes(account); // Ann's entry is deleted before Ben returns
   const [firstPrize, secondPrize] = event.table;
-  const expectedBalances = [900 + secondPrize, 900 + firstPrize];
-  assert.deepEqual([ann.balances.zc, ben.balances.zc], expectedBalances, 'the prizes are paid once, and include the last race');
+  assert.equal(ben.balances.zc, balanceAfterFee + firstPrize);
+  assert.equal(ann.balances.zc, balanceAfterFee + secondPrize, 'the prize is paid once');
   assert.match(ben.messages.at(-1).title, /600 ZC/);
 });
 
 it('a player cannot register late, without enough money or as a guest, and cannot race without registering', () => {
-  const cem = createPlayer('Cem');
-  assert.match(tournaments.register(cem, currentRound()), /over/);
-  assert.match(tournaments.register(cem, startTournament(0, 20)), /about to end/);
+  const latePlayer = createPlayer('Cem');
+  const endedRound = currentRound(); // of the test above
+  assert.match(tournaments.register(latePlayer, endedRound), /over/);
+  const endingRound = startTournament(0, 20);
+  assert.match(tournaments.register(latePlayer, endingRound), /about to end/);
 
   const upcomingRound = startTournament(60, 60);
   const poorPlayer = createPlayer('Dan');
-  poorPlayer.balances.zc = 99;
+  poorPlayer.balances.zc = fee - 1;
   assert.match(tournaments.register(poorPlayer, upcomingRound), /afford/);
-  assert.equal(poorPlayer.balances.zc, 99);
+  assert.equal(poorPlayer.balances.zc, fee - 1);
   assert.match(tournaments.refusal(poorPlayer, events.find(upcomingRound.id)), /not registered/);
 
   const guest = accounts.create({ guestDevice: 'phone' });
@@ -91,15 +99,18 @@ it('a player cannot register late, without enough money or as a guest, and canno
 
 it("lists a player's running tournaments first, and then those that are over, the latest first", () => {
   const eve = createPlayer('Eve');
-  const endTimes = [];
-  for (const duration of [60, 120, 6000]) {
+  // Starts a tournament and registers the player. Returns its id.
+  const enterTournament = (duration) => {
     const round = startTournament(0, duration);
     tournaments.register(eve, round);
-    endTimes.push(round.end);
     wait(200);
-  }
+    return round.id;
+  };
+  const overFirst = enterTournament(60);
+  const overLater = enterTournament(120);
+  const running = enterTournament(6000);
 
-  const listedEndTimes = tournaments.roundsOf(eve).map(({ end }) => end);
+  const listedIds = tournaments.roundsOf(eve).map(({ id }) => id);
 
-  assert.deepEqual(listedEndTimes, [endTimes[2], endTimes[1], endTimes[0]]);
+  assert.deepEqual(listedIds, [running, overLater, overFirst]);
 });
