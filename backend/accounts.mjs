@@ -20,7 +20,8 @@ const randomLetters = (count) => Array.from({ length: count }, () => String.from
 export class Accounts {
   passwords = new OneTimePasswords();
   #records;
-  // Hashed login tokens of deleted accounts. If the client repeats its request to delete the account, it still gets a success.
+  // Hashed login tokens of deleted accounts. If the client repeats its request to delete the account, it still gets a
+  // success.
   #tokensOfRemovedAccounts = new Set();
   #watchers = new Map(); // account -> Set of { login, onEnd }, see `watchLogin`
   #preparedChanges = []; // changes that tests have prepared for new accounts: { email, change }

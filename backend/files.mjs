@@ -44,8 +44,8 @@ function isSafePath(name) {
   return name.split('/').every(isSafeStep);
 }
 
-// Returns the bytes that the Range header asks for: { isPart, isValid, first, last }. `isValid` is false if the file doesn't
-// contain these bytes.
+// Returns the bytes that the Range header asks for: { isPart, isValid, first, last }. `isValid` is false if the file
+// doesn't contain these bytes.
 function parseRange(header, size) {
   const lastByte = size - 1;
   const partFrom = (first, last) => ({ isPart: true, isValid: first <= last, first, last });

@@ -1,9 +1,9 @@
 // Wraps the endpoints that need a logged-in player, and creates parts of their replies.
 import { cancelRequests } from './idempotent.mjs';
 
-// Wraps an endpoint that needs a logged-in player. The endpoint finds the player's `account` and `login` in its context, and
-// its changes to the account are saved. The balances are added to the reply. With `allowInactiveLogin`, the endpoint also
-// works while the account is in use on another device.
+// Wraps an endpoint that needs a logged-in player. The endpoint finds the player's `account` and `login` in its context,
+// and its changes to the account are saved. The balances are added to the reply. With `allowInactiveLogin`, the endpoint
+// also works while the account is in use on another device.
 export function forPlayer(endpoint, { allowInactiveLogin = false } = {}) {
   return async (form, context) => {
     const session = context.accounts.findSession(context.headers.authorization);

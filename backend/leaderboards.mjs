@@ -110,8 +110,8 @@ export class Leaderboards {
     }));
   }
 
-  // Returns the table of the leaderboard with this key, see `rankedTable`. Guests collect points, but they are listed and get
-  // prizes only after they have registered.
+  // Returns the table of the leaderboard with this key, see `rankedTable`. Guests collect points, but they are listed
+  // and get prizes only after they have registered.
   #tableOf(key) {
     const entryOf = (account) => (account.guestDevice ? undefined : account.boards?.[key]);
     return rankedTable(this.#accounts, entryOf);

@@ -56,8 +56,8 @@ export const sections = [
 
 // ---- what the player already has ----
 
-// Returns how often the player has got a product on this day. account.bought is { day, counts }, with the counts of the last
-// day on which they got something.
+// Returns how often the player has got a product on this day. account.bought is { day, counts }, with the counts of the
+// last day on which they got something.
 function purchasesOnDay({ bought }, productName, day) {
   const hasBoughtOnDay = bought?.day === day;
   return hasBoughtOnDay ? (bought.counts[productName] ?? 0) : 0;

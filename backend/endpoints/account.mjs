@@ -25,8 +25,8 @@ const earlierGameReward = 500; // ZC
 // The client sends the progress with the first login on the device.
 const hasPlayedEarlierGame = ({ dn_data: progress }) => String(progress).includes('"data"');
 
-// Rewards the player if they have played the earlier game. `guest` is the guest's account, if the player has just changed from
-// it to this one.
+// Rewards the player if they have played the earlier game. `guest` is the guest's account, if the player has just
+// changed from it to this one.
 function rewardEarlierGame(account, form, guest) {
   if (account.hasEarlierGame) return; // the reward has already been paid or offered
   const hasPlayed = hasPlayedEarlierGame(form);

@@ -58,8 +58,8 @@ const describeCarInList = (car) => ({
   pic_url: pictureOf(car),
 });
 
-// Returns the cars of one type: those that the player has, and those that they can get. Before that, gives the player the cars
-// that they should have, and takes back those whose loan has ended.
+// Returns the cars of one type: those that the player has, and those that they can get. Before that, gives the player
+// the cars that they should have, and takes back those whose loan has ended.
 function openGarage(form, { account }) {
   const carType = Number(form.asset_type);
   const isMarket = carType === carTypes.market;

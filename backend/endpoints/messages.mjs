@@ -30,8 +30,8 @@ function doesLeaderboardExist({ s: boardId, to: boardKind }, { account, races })
 }
 const withoutButton = (message) => ({ ...message, action: { ...message.action, type: 'NONE' } });
 
-// Returns a page of messages, the newest first. The next page starts after the last message of this one, even if messages have
-// been deleted.
+// Returns a page of messages, the newest first. The next page starts after the last message of this one, even if
+// messages have been deleted.
 function openInbox(form, context) {
   const messages = context.account.messages ?? [];
   const lastShownId = Number(form.start_index) || Infinity;

@@ -47,8 +47,8 @@ function openMainMenu(form, context) {
   };
 }
 
-// Returns the versions of the texts. The client loads the settings together with the settings text, but only if the version of
-// this text has changed. Changed settings therefore count as a new version.
+// Returns the versions of the texts. The client loads the settings together with the settings text, but only if the
+// version of this text has changed. Changed settings therefore count as a new version.
 function textVersionsFor({ settingsChanges = 0 }, baseUrl) {
   const versions = textVersionsAt(baseUrl);
   return { ...versions, s: versions.s + settingsChanges };
@@ -75,7 +75,8 @@ function claimReward({ transaction_id: requestedId, claim_s: kind }, { account }
 
 const maxLayoutLength = 20_000; // characters
 
-// The settings: sound, music, engine sound, steering, and the layout of the touch controls. Each function returns a valid value.
+// The settings: sound, music, engine sound, steering, and the layout of the touch controls. Each function returns a
+// valid value.
 const validSwitch = (value) => (value === 1 ? 1 : 0);
 const validators = {
   s: validSwitch,
@@ -95,8 +96,8 @@ function parseSettings(text) {
   }
 }
 
-// Saves the settings that the player has changed on this device. The client numbers its changes. A delayed change that arrives
-// after a later one is ignored.
+// Saves the settings that the player has changed on this device. The client numbers its changes. A delayed change that
+// arrives after a later one is ignored.
 function saveSettings(form, { account, login }) {
   const settings = parseSettings(form.settings);
   if (settings === null) return errorReply('Your settings could not be saved.');

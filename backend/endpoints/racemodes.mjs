@@ -81,8 +81,8 @@ function describeTournament(round, context) {
   };
 }
 
-// Returns the tournament that the main menu announces: one that the player can race in now, otherwise the next one to start, and
-// otherwise one that the player can still register for.
+// Returns the tournament that the main menu announces: one that the player can race in now, otherwise the next one to
+// start, and otherwise one that the player can still register for.
 function roundToAnnounce(context) {
   const now = Date.now();
   const rounds = context.races.tournaments.currentRounds(now).sort((a, b) => a.start - b.start);

@@ -1,5 +1,5 @@
-// The condition of a player's cars: level, blueprint cards, damage and charge. Races wear a car out, but they also earn cards
-// to upgrade it.
+// The condition of a player's cars: level, blueprint cards, damage and charge. Races wear a car out, but they also earn
+// cards to upgrade it.
 import { randomInt } from 'node:crypto';
 import { highestLevel } from '../carAttributes.mjs';
 import { updateAttributes } from '../cars.mjs';
@@ -7,8 +7,8 @@ import { onRaceFinished } from '../finishedRaces.mjs';
 import { updateLoanStats } from './loans.mjs';
 import { canDrive, carStatus } from './offers.mjs';
 
-// Brings the car's record up to date, and returns it. The client also finds prices and the states of buttons there. Call this
-// before the record is used or sent, and after each change.
+// Brings the car's record up to date, and returns it. The client also finds prices and the states of buttons there. Call
+// this before the record is used or sent, and after each change.
 export function updateCondition(account, car) {
   updateLevel(account, car);
   updateRepairPrices(car);

@@ -63,7 +63,8 @@ export function offeredCar(carId, members = {}) {
 // What a player has changed on a borrowed car. These members are kept after the car has been returned.
 const membersKeptAfterLoan = ['level', 'upgr', 'ai', 'stats', 'upgr_visualization', 'n_plate', 'races_held'];
 
-// Returns a car as it is offered to this player, or undefined if there is no such offer. `members` replace members of the car.
+// Returns a car as it is offered to this player, or undefined if there is no such offer. `members` replace members of
+// the car.
 export function offeredCarFor(account, carId, members) {
   const returnedCar = account.goneBack?.find((car) => car.unit_id === carId) ?? {};
   const keptMembers = {};
@@ -84,8 +85,9 @@ export function offeredCarsFor(account, carType) {
   return Object.keys(offers).filter(isOffer).map((carId) => offeredCarFor(account, carId));
 }
 
-// Updates an owned car to match the current offer, and returns it. Earlier versions sold some cars with lights that their model never
-// shows. The player's changes are kept: number plate, add-ons, level, and the colour of the light below the car.
+// Updates an owned car to match the current offer, and returns it. Earlier versions sold some cars with lights that
+// their model never shows. The player's changes are kept: number plate, add-ons, level, and the colour of the light
+// below the car.
 export function updateToOffer(car) {
   if (!isOffered(car.unit_id)) return car;
   const { model, members: { accr, level, ...looks } } = offers[car.unit_id];
