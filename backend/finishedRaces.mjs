@@ -13,7 +13,8 @@
 //   car          the car in the player's account
 //   cards        names of the power-up cards that the player used
 //   scores       { drift, airborne, clean, bodyDamage, tyreDamage }; empty if the client doesn't report them
-//   counts       other things that the client has measured, by the name of their tally in progress.mjs
+//   counts       what else the client has counted, by the name of the tally in progress.mjs. Single-player races only have
+//                `missions`.
 //   collected    value of the pickups for the car: { charges, repair }, where `repair` is in per cent of damage
 //   wearsCar     false if the race doesn't wear out the car, as in the story
 //   bots         the computer opponents that the server added: [{ name, rank, hasFinished }, ...]

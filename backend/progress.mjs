@@ -12,7 +12,8 @@
 //   races, wins, podiums   races that the player has finished, won, or finished in the top three
 //   online                 multiplayer races finished
 //   drift, air, clean      points scored in multiplayer races
-//   nitrous, boosts        uses of nitrous and boost pads in multiplayer races
+//   nitrous                uses of nitrous in multiplayer races; a double one counts as 3
+//   boosts                 boost pads hit in multiplayer races
 //   missions               missions completed during races
 import { dayOf, secondsToMidnight } from './days.mjs';
 import { onRaceFinished } from './finishedRaces.mjs';
@@ -66,7 +67,10 @@ export function addToTallyOfToday(account, name, count) {
 
 // ---- missions ----
 
-// All missions. Each day, players get the next five of them.
+// All missions. Each day, players get five of them. The next day, the first three of these are replaced by the next three of
+// the list.
+//
+// Add new missions at the end: accounts refer to the missions of the day by their position in this list.
 //   tally   what the player has to do, see the list at the top; "tracks" is the number of different tracks driven today
 //   count   how often they have to do it on this day
 //   zc      the reward

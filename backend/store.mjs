@@ -7,7 +7,7 @@ import { dayOf } from './days.mjs';
 //
 // What the player gets, one of these:
 //   gives    a currency and an amount
-//   crate    the type of a crate
+//   crate    the type of a crate. It decides what is in the crate, and which screen opens it.
 //   right    something permanent. The account's member with this name becomes true.
 //
 // What the shop shows:

@@ -6,7 +6,7 @@ import { clamp } from '../../content/builder/lib/vector.mjs';
 //   tally     the name of the count in the account, see progress.mjs
 //   measures  what the client has to count, as { type: value }, see its AchievementsTrackingScript
 const counts = {
-  1: { tally: 'nitrous', measures: { 4: 3 } }, // uses of nitrous
+  1: { tally: 'nitrous', measures: { 4: 3 } }, // uses of nitrous; a double one counts as 3
   2: { tally: 'boosts', measures: { 5: 2 } }, // boost pads that were hit
 };
 const maxCount = 200; // per race; a higher count can't be honest

@@ -1,5 +1,6 @@
 // Tests the computer opponents in simulated races. Players of any skill must always have someone near them. New players
 // must win most races, and later about two of three.
+//   node --test tests/backend/bots.test.mjs
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { botSkillsFor, makeBot, strengthAfterRace } from '../../backend/race/bots.mjs';

@@ -1,5 +1,5 @@
-// Tests a player's garage: buying, upgrading, repairing and borrowing cars, and their wear in races. Run this like
-// races.test.mjs.
+// Tests a player's garage: buying, upgrading, repairing and borrowing cars, and their wear in races.
+//   node --test tests/backend/garage.test.mjs
 import assert from 'node:assert/strict';
 import fs from 'node:fs';
 import os from 'node:os';

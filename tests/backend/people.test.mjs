@@ -1,4 +1,4 @@
-// Tests leaderboards, referral codes and reports with real accounts. It is run by RaceServerTest.cpp, or directly:
+// Tests leaderboards, referral codes and reports with real accounts.
 //   node --test tests/backend/people.test.mjs
 import assert from 'node:assert/strict';
 import fs from 'node:fs';

@@ -1,5 +1,4 @@
-// Tests that a player's account is the same on every device, and that requests can be repeated. It is run by
-// RaceServerTest.cpp, or directly:
+// Tests that a player's account is the same on every device, and that requests can be repeated.
 //   node --test tests/backend/profile.test.mjs
 import assert from 'node:assert/strict';
 import fs from 'node:fs';

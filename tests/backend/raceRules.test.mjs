@@ -1,5 +1,5 @@
-// Tests the rules of races without clients: ranks, finish times, eliminations, bets and rewards. Run this like
-// races.test.mjs.
+// Tests the rules of races without clients: ranks, finish times, eliminations, bets and rewards.
+//   node --test tests/backend/raceRules.test.mjs
 import assert from 'node:assert/strict';
 import fs from 'node:fs';
 import os from 'node:os';

@@ -1,5 +1,4 @@
-// Tests whole races of simulated clients on the real backend, many of them at the same time. It is run by
-// RaceServerTest.cpp, or directly:
+// Tests whole races of simulated clients on the real backend, many of them at the same time.
 //   node --test tests/backend/races.test.mjs
 import assert from 'node:assert/strict';
 import { once } from 'node:events';

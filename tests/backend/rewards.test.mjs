@@ -1,4 +1,5 @@
-// Tests the rewards for players who come back. Each may be paid only once. Run this like races.test.mjs.
+// Tests the rewards for players who come back. Each may be paid only once.
+//   node --test tests/backend/rewards.test.mjs
 import assert from 'node:assert/strict';
 import { randomUUID } from 'node:crypto';
 import fs from 'node:fs';

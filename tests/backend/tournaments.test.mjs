@@ -1,4 +1,4 @@
-// Tests tournaments with real accounts and a simulated clock. It is run by RaceServerTest.cpp, or directly:
+// Tests tournaments with real accounts and a simulated clock.
 //   node --test tests/backend/tournaments.test.mjs
 import assert from 'node:assert/strict';
 import fs from 'node:fs';
