@@ -364,19 +364,22 @@ TEST_F(ScreensTest, AnimatedPopupSlidesInAndOutEvenIfTheGameIsPaused) {
 TEST_F(ScreensTest, MessageBoxRunsOneActionWhenItHasClosed) {
     std::string action; // the name of the action that has run
     const auto recordAction = [&](const char* name) { return [&action, name] { action += name; }; };
-    using Button = void (PopupManager::*)();
+    const auto pressYes = [](PopupManager& box) { box.OnClick_Yes(); };
+    const auto pressNo = [](PopupManager& box) { box.OnClick_No(); };
+    const auto pressClose = [](PopupManager& box) { box.OnClick_Close(); };
+    const auto hide = [](PopupManager& box) { box.HidePopup(); };
     const struct {
         const char* noText;
         bool showsCloseButton, hasCloseAction;
-        Button button; // is pressed
+        std::function<void(PopupManager&)> close;
         const char* action;
     } cases[] = {
-        {.noText = "No", .showsCloseButton = true, .hasCloseAction = true, .button = &PopupManager::OnClick_Yes, .action = "yes"},
-        {.noText = "No", .showsCloseButton = true, .hasCloseAction = true, .button = &PopupManager::OnClick_No, .action = "no"},
-        {.noText = "No", .showsCloseButton = true, .hasCloseAction = true, .button = &PopupManager::OnClick_Close, .action = "close"},
-        {.noText = "No", .showsCloseButton = false, .hasCloseAction = false, .button = &PopupManager::HidePopup, .action = "no"},
-        {.noText = "No", .showsCloseButton = true, .hasCloseAction = false, .button = &PopupManager::HidePopup, .action = ""},
-        {.noText = "", .showsCloseButton = true, .hasCloseAction = true, .button = &PopupManager::OnClick_Close, .action = "yes"},
+        {.noText = "No", .showsCloseButton = true, .hasCloseAction = true, .close = pressYes, .action = "yes"},
+        {.noText = "No", .showsCloseButton = true, .hasCloseAction = true, .close = pressNo, .action = "no"},
+        {.noText = "No", .showsCloseButton = true, .hasCloseAction = true, .close = pressClose, .action = "close"},
+        {.noText = "No", .showsCloseButton = false, .hasCloseAction = false, .close = hide, .action = "no"},
+        {.noText = "No", .showsCloseButton = true, .hasCloseAction = false, .close = hide, .action = ""},
+        {.noText = "", .showsCloseButton = true, .hasCloseAction = true, .close = pressClose, .action = "yes"},
     };
     for (const auto& test : cases) {
         action.clear();
@@ -385,7 +388,7 @@ TEST_F(ScreensTest, MessageBoxRunsOneActionWhenItHasClosed) {
         messageBox->ShowPopup("Text", "Title", "Yes", test.noText, test.showsCloseButton, recordAction("yes"), recordAction("no"), closeAction);
         WaitForMessageBoxAnimation();
 
-        (messageBox->*test.button)();
+        test.close(*messageBox);
         messageBox->OnClick_Yes(); // too late
         EXPECT_TRUE(messageBox->isActive());
         EXPECT_EQ(action, "");
