@@ -19,7 +19,12 @@ export function makeLodgeMeshes() {
   land.append(makeSnowyShoreMesh());
   land.append(makeLogCabinMesh().placedAt([6.4, 0.5, -17], -16));
   addLightsOnShore(land);
-  return { Land: land, Aurora: makeNorthernLightsMesh(), Mirror: makeReflectionMesh(land, 0.7), Floor: makeFlatFloorMesh('wet', [0.75, 0.9, 1]) };
+  return {
+    Land: land,
+    Aurora: makeNorthernLightsMesh(),
+    Mirror: makeReflectionMesh(land, 0.7),
+    Floor: makeFlatFloorMesh('wet', [0.75, 0.9, 1]),
+  };
 }
 
 // Adds a chain of lights between two posts on the shore.

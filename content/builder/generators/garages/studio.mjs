@@ -42,7 +42,9 @@ function makeStudioWallMesh() {
   profile.slice(1).forEach((far, i) => {
     const near = profile[i];
     const colours = [colourAt(near.y), colourAt(near.y), colourAt(far.y), colourAt(far.y)];
-    wall.addFace('light', colours, [halfWidth, near.y, near.z], [-halfWidth, near.y, near.z], [-halfWidth, far.y, far.z], [halfWidth, far.y, far.z]);
+    const nearEdge = [[halfWidth, near.y, near.z], [-halfWidth, near.y, near.z]];
+    const farEdge = [[-halfWidth, far.y, far.z], [halfWidth, far.y, far.z]];
+    wall.addFace('light', colours, ...nearEdge, ...farEdge);
   });
   return wall;
 }

@@ -157,6 +157,6 @@ function drawHotelRoom(drawing, random, { left, stripTop, width }) {
     drawing.addEllipse(lit, lampGlow, { x: left + width * 0.6, y: stripTop + 58, radiusX: 9, radiusY: 7 });            // lamp
     drawing.addRectangle(lit, '#A8623C', { x: left + width * 0.4, y: stripTop + 92, width: width * 0.4, height: 34 }); // bed
   }
-  drawing.addRectangle(opaque, frameColour, { x: left + width / 2 - 2, width: 4, ...door });                 // bar between both halves of the door
+  drawing.addRectangle(opaque, frameColour, { x: left + width / 2 - 2, width: 4, ...door });                 // bar in the middle of the door
   drawing.addRectangle(opaque, '#C9B9A0', { x: left + width + 12, y: stripTop + 46, width: 7, height: 12 }); // lamp on the wall
 }

@@ -46,8 +46,10 @@ function drawHall(drawing, { left, width, top, height, bottom }, wallColour) {
 function drawEntrance(drawing, { left, width, top, bottom }, sign) {
   const middle = left + width / 2;
   drawing.addRectangle(opaque, frameColour, { x: middle - 44, y: bottom - 122, width: 88, height: 122 });
-  for (const glassX of [middle - 38, middle + 4]) drawing.addRectangle(lit, '#FFF0CC', { x: glassX, y: bottom - 112, width: 34, height: 110 });
-  for (const handleX of [middle - 8, middle + 6]) drawing.addRectangle(opaque, handleColour, { x: handleX, y: bottom - 70, width: 2.5, height: 22 });
+  for (const glassX of [middle - 38, middle + 4])
+    drawing.addRectangle(lit, '#FFF0CC', { x: glassX, y: bottom - 112, width: 34, height: 110 });
+  for (const handleX of [middle - 8, middle + 6])
+    drawing.addRectangle(opaque, handleColour, { x: handleX, y: bottom - 70, width: 2.5, height: 22 });
   drawing.addText(lit, '#FFFFFF', { x: middle, y: top + 33, size: 30, words: sign });
 }
 

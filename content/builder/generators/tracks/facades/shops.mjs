@@ -20,7 +20,8 @@ function drawBooks(drawing, random, x, floor) {
     const colour = random.pick(['#F0384B', '#3F6FD9', '#1C9C8F', '#7A5BE0', '#E8A02E']);
     const bookHeight = random.between(13, 20);
     drawing.addRectangle(lit, colour, { x: x + offset, y: floor - bookHeight, width: 3.6, height: 20 });
-    drawing.addRectangle(lit, woodColour, { x: x + offset, y: floor, width: 4, height: 4 }); // the shelf again, which hides the lower end of the book
+    // All books are drawn with the same height. The shelf is drawn again to hide their lower ends.
+    drawing.addRectangle(lit, woodColour, { x: x + offset, y: floor, width: 4, height: 4 });
   }
 }
 

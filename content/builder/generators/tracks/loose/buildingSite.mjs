@@ -180,8 +180,9 @@ export function makeWaterTankMesh() {
   const bottom = 0.15; // on the pallet
   const waterHeight = 0.72; // the water shines through the lower part
   const top = 1.12;
-  mesh.addLoft(looseMaterial, colour('#D7EEF5'), [levelRectangle(0.55, 0.45, bottom), levelRectangle(0.55, 0.45, waterHeight)], { top: false });
-  mesh.addLoft(looseMaterial, white, [levelRectangle(0.55, 0.45, waterHeight), levelRectangle(0.55, 0.45, 1.06), levelRectangle(0.48, 0.38, top)]);
+  const outlineAt = (y) => levelRectangle(0.55, 0.45, y);
+  mesh.addLoft(looseMaterial, colour('#D7EEF5'), [outlineAt(bottom), outlineAt(waterHeight)], { top: false });
+  mesh.addLoft(looseMaterial, white, [outlineAt(waterHeight), outlineAt(1.06), levelRectangle(0.48, 0.38, top)]);
   addRoundShape(mesh, 8, [{ height: top, radius: 0.12, colour: blue }, { height: 1.18, radius: 0.12 }]); // cap
 
   addTankCage(mesh);

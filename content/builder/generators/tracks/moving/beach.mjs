@@ -41,7 +41,8 @@ function makeTowelMesh(stripeColour) {
   const stripeWidth = 0.4;
   for (let i = 0; i < 5; i += 1) {
     const start = -1 + i * stripeWidth;
-    addBox(mesh, 'building', i % 2 ? white : stripeColour, { x: centred(0.55), y: [0, 0.05], z: [start, start + stripeWidth] }, { bottom: false });
+    const stripe = { x: centred(0.55), y: [0, 0.05], z: [start, start + stripeWidth] };
+    addBox(mesh, 'building', i % 2 ? white : stripeColour, stripe, { bottom: false });
   }
   return mesh;
 }
@@ -146,16 +147,17 @@ export function buildBeach({ source, line, sideAt, writeView }) {
 function positionNodesOfLayout(layoutIndex, thingCount, { source, line, sideAt }) {
   const { side, from, to } = source.beach;
   const sign = signOf(side);
-  const start = line.distance(from);
+  const start = line.distance(from); // metres along the road
   const length = (line.distance(to) - start + line.length) % line.length;
   const random = new Random(`${source.seed} beach ${layoutIndex}`);
 
   return shuffledIndices(thingCount, random).map((stretch, i) => {
-    const s = start + ((stretch + random.between(0.2, 0.8)) / thingCount) * length;
-    const sample = line.sample(Math.round(s / line.step));
+    const alongRoad = start + ((stretch + random.between(0.2, 0.8)) / thingCount) * length; // metres
+    const sample = line.sample(Math.round(alongRoad / line.step));
     const { width } = sideAt(sample.index, side);
     const fromRoad = random.between(width * 0.4, width - 2); // metres
-    return { name: `Place_${i}`, position: line.beside(sample, sign * (sample.half + fromRoad), -0.04).map(roundToThousandths) };
+    const position = line.beside(sample, sign * (sample.half + fromRoad), -0.04);
+    return { name: `Place_${i}`, position: position.map(roundToThousandths) };
   });
 }
 

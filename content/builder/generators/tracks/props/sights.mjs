@@ -71,31 +71,7 @@ function addCabin(mesh, hanger, cabinColour) {
 // the bridge. `width` is the width of the road. `height` counts from the road.
 export function makePylonsMesh(random, { width = 24, height = 42 } = {}) {
   const mesh = new Mesh();
-  const foot = -9;
-  const lean = 0.8; // at its top, a pylon is 80 % closer to the middle of the road than at its foot
-  const heightAt = (part) => foot + (height - foot) * part; // `part` is 0 at the foot of a pylon and 1 at its top
-
-  for (const side of [-1, 1]) {
-    const outlineAt = (part, halfSize) => {
-      const x = side * (width / 2 + 0.8) * (1 - part * lean);
-      const y = heightAt(part);
-      const halfDepth = halfSize * 1.3;
-      const [right, left] = around(x, halfSize);
-      return [[right, y, -halfDepth], [right, y, halfDepth], [left, y, halfDepth], [left, y, -halfDepth]];
-    };
-    mesh.addLoft('building', white, [outlineAt(0, 1.3), outlineAt(0.55, 1), outlineAt(1, 0.8)]);
-
-    const cableCount = 8; // in each direction along the road
-    for (let cable = 1; cable <= cableCount; cable += 1) { // the higher a cable begins, the further away it ends
-      const partOfPylon = 0.62 + cable * 0.044;
-      const upperEnd = [side * (width / 2) * (1 - lean * partOfPylon), heightAt(partOfPylon), 0];
-      const lowerX = side * (width / 2 + 0.3);
-      const lowerY = 1 - cable * 0.12;
-      const distance = 6 + cable * 6.6; // from the pylon to the lower end, along the road
-      const cableColour = cable % 2 ? orange : white;
-      for (const lowerZ of [-distance, distance]) mesh.addBeam('building', cableColour, upperEnd, [lowerX, lowerY, lowerZ], 0.16);
-    }
-  }
+  for (const side of [-1, 1]) addPylon(mesh, { side, width, height });
 
   // Crossbar over the road with a strip of light below it
   const crossbarBottom = 15.2;
@@ -107,6 +83,33 @@ export function makePylonsMesh(random, { width = 24, height = 42 } = {}) {
   addBox(mesh, 'light', warningLight, { x: centred(0.6), y: [topCrossbarTop, height + 1.4], z: centred(0.6) });
   addBox(mesh, 'building', white, { x: centred(3.2), y: [height - 2, topCrossbarTop], z: centred(1) });
   return mesh;
+}
+
+// Adds the pylon on one side of the road, with its cables. `side` is -1 or 1.
+function addPylon(mesh, { side, width, height }) {
+  // A position on the pylon is given as `part`: 0 is its foot, and 1 its top.
+  const foot = -9;
+  const heightAt = (part) => foot + (height - foot) * part;
+  const lean = 0.8; // the top is 80 % closer to the middle of the road than the foot
+
+  const outlineAt = (part, halfSize) => {
+    const y = heightAt(part);
+    const [right, left] = around(side * (width / 2 + 0.8) * (1 - part * lean), halfSize);
+    const [rear, front] = centred(halfSize * 1.3);
+    return [[right, y, rear], [right, y, front], [left, y, front], [left, y, rear]];
+  };
+  mesh.addLoft('building', white, [outlineAt(0, 1.3), outlineAt(0.55, 1), outlineAt(1, 0.8)]);
+
+  const cableCount = 8; // in each direction along the road
+  for (let cable = 1; cable <= cableCount; cable += 1) { // the higher a cable begins, the further away it ends
+    const part = 0.62 + cable * 0.044;
+    const upperEnd = [side * (width / 2) * (1 - lean * part), heightAt(part), 0];
+    const lowerX = side * (width / 2 + 0.3);
+    const lowerY = 1 - cable * 0.12;
+    const distance = 6 + cable * 6.6; // from the pylon to the lower end, along the road
+    const cableColour = cable % 2 ? orange : white;
+    for (const lowerZ of [-distance, distance]) mesh.addBeam('building', cableColour, upperEnd, [lowerX, lowerY, lowerZ], 0.16);
+  }
 }
 
 // Makes a lighthouse on a small island: red and white bands, a gallery, the light and a red roof.

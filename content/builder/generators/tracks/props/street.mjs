@@ -9,15 +9,16 @@ import { addBox, around, centred, uprightRectangle } from '../shapes.mjs';
 export function makeLampMesh() {
   const mesh = new Mesh();
   const arm = { bottom: [0, 6.9, 0], top: [0, 7.5, 2.4] };
-  mesh.addLoft('building', steel, [circlePoints(0.16, 5, -0.5), circlePoints(0.12, 5, 0.9), circlePoints(0.07, 5, 7)], { top: false }); // pole
+  const poleOutlines = [circlePoints(0.16, 5, -0.5), circlePoints(0.12, 5, 0.9), circlePoints(0.07, 5, 7)];
+  mesh.addLoft('building', steel, poleOutlines, { top: false });
   mesh.addBeam('building', steel, arm.bottom, arm.top, 0.12);
   addBox(mesh, 'building', steel, { x: centred(0.16), y: [7.44, 7.56], z: [1.9, 3.1] }, { bottom: false }); // housing of the light
 
   // The light is a flat panel that faces downwards.
-  const lightHeight = 7.43;
-  const [left, right] = centred(0.14);
+  const y = 7.43;
+  const [right, left] = centred(0.14);
   const [back, front] = [1.95, 3.05];
-  mesh.addFace('light', warmLight, [left, lightHeight, back], [right, lightHeight, back], [right, lightHeight, front], [left, lightHeight, front]);
+  mesh.addFace('light', warmLight, [right, y, back], [left, y, back], [left, y, front], [right, y, front]);
   return mesh;
 }
 
