@@ -23,7 +23,8 @@ export function makeTankMesh(random) {
   const flightCount = 6;
   const degreesPerFlight = 16;
   const startOfFlight = (flight) => yaw([0, (flight * height) / flightCount, radius + 0.4], flight * degreesPerFlight);
-  for (let flight = 0; flight < flightCount; flight += 1) mesh.addBeam('building', steel, startOfFlight(flight), startOfFlight(flight + 1), 0.5);
+  for (let flight = 0; flight < flightCount; flight += 1)
+    mesh.addBeam('building', steel, startOfFlight(flight), startOfFlight(flight + 1), 0.5);
   return mesh;
 }
 
@@ -41,19 +42,18 @@ export function makeSilosMesh() {
   }
 
   // Roof over all silos, with a strip of windows
-  const roofEnd = 27;
-  addBox(mesh, 'building', rust, { x: centred(roofEnd), y: [siloTop, 49], z: centred(4) });
+  addBox(mesh, 'building', rust, { x: centred(27), y: [siloTop, 49], z: centred(4) });
   addBox(mesh, 'window', glass, { x: centred(26), y: [45.5, 47.5], z: centred(4.1) }, { top: false, bottom: false });
 
-  addLiftTower(mesh, roofEnd);
+  addLiftTower(mesh);
   return mesh;
 }
 
-// Adds the lift tower with its roof, windows and antenna. `right` is the x of the wall that faces the silos.
-function addLiftTower(mesh, right) {
+// Adds the lift tower with its roof, windows and antenna. It stands beside the last silo.
+function addLiftTower(mesh) {
   const wallTop = 62;
   const roofTop = wallTop + 1;
-  addBox(mesh, 'building', red, { x: [right, right + 9], y: [-4, wallTop], z: centred(5) });
+  addBox(mesh, 'building', red, { x: [27, 36], y: [-4, wallTop], z: centred(5) });
   addBox(mesh, 'building', white, { x: [26.4, 36.6], y: [wallTop, roofTop], z: centred(5.6) });
   for (let bottom = 8; bottom < 60; bottom += 9)
     for (const wallZ of [-5.06, 5.06]) // a window on the rear and on the front

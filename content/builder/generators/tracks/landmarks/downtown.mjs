@@ -84,13 +84,13 @@ export function makeSkyBridgeMesh(random, { width = 34, up = 13 } = {}) {
   const withoutEnds = { top: false, bottom: false };
 
   const bridgeColour = random.pick([orange, teal, white]);
-  addBox(mesh, 'building', bridgeColour, { x, y: [up, windowBottom], z: centred(2.2) });          // floor
+  addBox(mesh, 'building', bridgeColour, { x, y: [up, windowBottom], z: centred(2.2) });    // floor
   addBox(mesh, 'window', glass, { x, y: windowY, z: centred(2) }, withoutEnds);
-  addBox(mesh, 'building', bridgeColour, { x, y: [windowTop, up + 4.4], z: centred(2.3) });       // roof
+  addBox(mesh, 'building', bridgeColour, { x, y: [windowTop, up + 4.4], z: centred(2.3) }); // roof
   const postDistance = 4.25;
   for (let postX = -width / 2; postX <= width / 2; postX += postDistance)
     addBox(mesh, 'building', white, { x: around(postX, 0.15), y: windowY, z: centred(2.12) }, withoutEnds);
-  addBox(mesh, 'light', warmLight, { x, y: [up - 0.12, up], z: centred(0.4) }, { top: false });   // lights the road
+  addBox(mesh, 'light', warmLight, { x, y: [up - 0.12, up], z: centred(0.4) }, { top: false }); // lights the road
   return mesh;
 }
 

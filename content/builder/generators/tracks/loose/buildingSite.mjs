@@ -149,7 +149,6 @@ export function makeCrateMesh(random, size) {
   const half = size / 2;
   // Returns a point of the crate. Each coordinate is -1 on one side of the crate and 1 on the opposite side.
   const pointAt = (x, y, z) => [x * half, half + y * half, z * half];
-
   const frame = { surface: [looseMaterial, crateColour], width: size * 0.11 };
 
   // The front: boards that are set back behind a frame, and a diagonal brace
@@ -199,7 +198,7 @@ function addPallet(mesh) {
   }
 }
 
-// Adds level bars around the tank on three heights, and upright bars in front of it and behind it.
+// Adds level bars around the tank at three heights, and upright bars in front of it and behind it.
 function addTankCage(mesh) {
   const barHeights = [0.34, 0.62, 0.9];
   const [right, left] = centred(0.58);

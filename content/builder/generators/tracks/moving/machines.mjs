@@ -40,7 +40,7 @@ function addTurbineBlade(mesh, degrees) {
   mesh.addTwoSidedFace('building', red, pointAt(redStart, -0.5, redZ), pointAt(bladeLength, 0, redZ), pointAt(redStart, 0.3, redZ));
 }
 
-// Makes the wheel of a wind pump with twelve blades. It turns around the x axis.
+// Makes the wheel of a wind pump with twelve blades. It turns around the x axis, and its front faces +x.
 export function makePumpRotorMesh() {
   const mesh = new Mesh();
   const bladeCount = 12;
@@ -56,7 +56,7 @@ export function makePumpRotorMesh() {
       return [x, Math.cos(angle) * radius, Math.sin(angle) * radius];
     };
 
-    // The blade is slanted: one of its long edges is further forward (+x) than the other.
+    // The blade is slanted: one of its long edges is further forward than the other.
     const rearEdge = { inner: pointAt(-0.2, bladeStart, 0), outer: pointAt(-0.34, bladeEnd, 0) };
     const frontEdge = { inner: pointAt(0.16, bladeStart, 0.16), outer: pointAt(0.3, bladeEnd, 0.3) };
     mesh.addTwoSidedFace('building', blade % 3 ? white : red, rearEdge.inner, rearEdge.outer, frontEdge.outer, frontEdge.inner);
@@ -102,12 +102,13 @@ function makeArcadeBoardMesh(posterIndex) {
 
 // Adds the front or the back of a star with five points. `z` is the position of its edge. Its middle stands out further.
 function addStar(mesh, z) {
-  const middle = [0, 5.4, z * 2];
+  const middleHeight = 5.4;
+  const middle = [0, middleHeight, z * 2];
   const cornerCount = 10; // five points, and the five corners between them
   const outline = Array.from({ length: cornerCount }, (_, i) => {
     const angle = (i / 5) * Math.PI;
     const radius = i % 2 ? 0.7 : 1.7;
-    return [Math.sin(angle) * radius, middle[1] + Math.cos(angle) * radius, z];
+    return [Math.sin(angle) * radius, middleHeight + Math.cos(angle) * radius, z];
   });
   outline.forEach((corner, i) => {
     const nextCorner = outline[(i + 1) % cornerCount];
