@@ -3,13 +3,14 @@ import { circlePoints, Mesh } from '../../lib/mesh.mjs';
 import { colour, Random } from '../../lib/vector.mjs';
 import { addTyreStack } from '../landing.mjs';
 import { props } from '../tracks/props.mjs';
+import { addBox, around, centred } from '../tracks/shapes.mjs';
 import { makeNeonTubeMesh, navy, signalRed, white } from './shared.mjs';
 
 export function makeCanyonMeshes() {
-  const stop = new Mesh().append(
-    makeFillingStationMesh().placedAt([4.2, 0, -11], 12),
-    makeRoadSignMesh().placedAt([-5.6, 0, -12.5], 8),
-    makeTrailerMesh().placedAt([-11, 0, -17], 22));
+  const stop = new Mesh();
+  stop.append(makeFillingStationMesh().placedAt([4.2, 0, -11], 12));
+  stop.append(makeRoadSignMesh().placedAt([-5.6, 0, -12.5], 8));
+  stop.append(makeTrailerMesh().placedAt([-11, 0, -17], 22));
   addTyreStack(stop, { x: 9.4, z: -8.5, count: 3 });
   addTyreStack(stop, { x: 10.2, z: -9, count: 2 });
   return { Land: makeDesertMesh(new Random('canyon')), Stop: stop };
@@ -35,7 +36,9 @@ function makeDesertMesh(random) {
   const cacti = [{ x: -7.5, z: -6 }, { x: -9.4, z: -14 }, { x: 9.6, z: -15.5 }, { x: -15, z: -24 }, { x: 12.5, z: -22 }];
   for (const { x, z } of cacti) land.append(props.cactus(random).placedAt([x, 0, z], random.between(0, 360), random.between(0.8, 1.15)));
 
-  for (let i = 0; i < 16; i += 1) {
+  // Small plants at random positions, and a stone after every two of them
+  const maxSmallThings = 16; // without those that would be too close to the podium
+  for (let i = 0; i < maxSmallThings; i += 1) {
     const x = random.between(-20, 20);
     const z = random.between(-34, -6);
     const isNearPodium = Math.hypot(x, z) <= 6;
@@ -66,43 +69,59 @@ function makeDesertFloorMesh() {
 // Returns a roof on two columns with two petrol pumps below it.
 function makeFillingStationMesh() {
   const station = new Mesh();
-  station.addBox('building', colour('#D9D2C4'), [-6.4, 0, -2.2], [6.4, 0.16, 2.2]); // kerb
-  station.addBox('building', white, [-6, 3.6, -2.2], [6, 4.2, 2.2], { topColour: signalRed }); // roof
-  station.addBox('building', signalRed, [-6.03, 3.72, -2.23], [6.03, 4.06, 2.23]); // stripe around the roof
-  for (const x of [-4.6, 4.6]) station.addBox('building', white, [x - 0.16, 0, -0.16], [x + 0.16, 3.6, 0.16]); // columns
-
-  for (const x of [-2.2, 0.6]) {
-    station.addBox('building', colour('#1CA79C'), [x - 0.45, 0.16, -0.35], [x + 0.45, 1.8, 0.35]); // pump
-    station.addBox('building', white, [x - 0.36, 1.05, 0.35], [x + 0.36, 1.6, 0.38]); // its front plate
-    station.addBox('building', navy, [x - 0.28, 1.25, 0.38], [x + 0.28, 1.5, 0.4]); // its display
-    const roundTop = new Mesh().addLoft('building', signalRed, [circlePoints(0.34, 16, 1.8), circlePoints(0.34, 16, 2.3)]);
-    station.append(roundTop.moved([x, 0, 0]));
-  }
+  const kerbTop = 0.16;
+  const roofBottom = 3.6;
+  addBox(station, 'building', colour('#D9D2C4'), { x: centred(6.4), y: [0, kerbTop], z: centred(2.2) });
+  addBox(station, 'building', white, { x: centred(6), y: [roofBottom, 4.2], z: centred(2.2) }, { topColour: signalRed });
+  addBox(station, 'building', signalRed, { x: centred(6.03), y: [3.72, 4.06], z: centred(2.23) }); // stripe around the roof
+  for (const columnX of [-4.6, 4.6]) addBox(station, 'building', white, { x: around(columnX, 0.16), y: [0, roofBottom], z: centred(0.16) });
+  for (const pumpX of [-2.2, 0.6]) addPetrolPump(station, pumpX, kerbTop);
   return station;
+}
+
+// Adds a petrol pump with a round top. On its front is a plate with a display.
+function addPetrolPump(station, x, bottom) {
+  const top = 1.8;
+  const front = 0.35;
+  const plateFront = 0.38;
+  addBox(station, 'building', colour('#1CA79C'), { x: around(x, 0.45), y: [bottom, top], z: centred(front) });
+  addBox(station, 'building', white, { x: around(x, 0.36), y: [1.05, 1.6], z: [front, plateFront] });
+  addBox(station, 'building', navy, { x: around(x, 0.28), y: [1.25, 1.5], z: [plateFront, 0.4] }); // display
+  const roundTop = new Mesh().addLoft('building', signalRed, [circlePoints(0.34, 16, top), circlePoints(0.34, 16, 2.3)]);
+  station.append(roundTop.moved([x, 0, 0]));
 }
 
 // Returns a board with a glowing Z on a post.
 function makeRoadSignMesh() {
-  const letterZ = [[0.9, 5.2, 0.18], [-0.9, 5.2, 0.18], [0.9, 4.5, 0.18], [-0.9, 4.5, 0.18]];
-  return new Mesh()
-    .addBox('building', colour('#7B4B3A'), [-0.12, 0, -0.12], [0.12, 5.6, 0.12]) // post
-    .addBox('building', signalRed, [-1.5, 4.1, -0.12], [1.5, 5.6, 0.12]) // board
-    .append(makeNeonTubeMesh(white, letterZ, 0.16));
+  const sign = new Mesh();
+  addBox(sign, 'building', colour('#7B4B3A'), { x: centred(0.12), y: [0, 5.6], z: centred(0.12) }); // post
+  addBox(sign, 'building', signalRed, { x: centred(1.5), y: [4.1, 5.6], z: centred(0.12) }); // board
+
+  const [right, left] = centred(0.9);
+  const [bottom, top] = [4.5, 5.2];
+  const letterFront = 0.18;
+  const letterZ = [[left, top], [right, top], [left, bottom], [right, bottom]].map(([x, y]) => [x, y, letterFront]);
+  return sign.append(makeNeonTubeMesh(white, letterZ, 0.16));
 }
 
 // Returns a silver caravan with rounded ends. Its long side faces the camera.
 function makeTrailerMesh() {
   const sections = [{ x: 3, radius: 0.95 }, { x: 2.6, radius: 1.2 }, { x: -2.6, radius: 1.2 }, { x: -3, radius: 0.95 }];
-  const rings = sections.map(({ x, radius }) => circlePoints(radius, 14).map(([across, , up]) => [x, 1.75 + up * 0.95, across]));
+  const middleHeight = 1.75;
+  const outlines = sections.map(({ x, radius }) => {
+    const circle = circlePoints(radius, 14);
+    return circle.map(([across, , up]) => [x, middleHeight + up * 0.95, across]); // upright, and a little flatter than a circle
+  });
   const mesh = new Mesh();
-  mesh.addLoft('building', colour('#DCE1E8'), rings, { bottom: true });
-  mesh.addBox('building', colour('#4BA3C7'), [-1.6, 1.7, 1.1], [-0.2, 2.3, 1.22]); // window
-  mesh.addBox('building', signalRed, [0.7, 0.9, 1.12], [1.5, 2.4, 1.22]); // door
+  mesh.addLoft('building', colour('#DCE1E8'), outlines, { bottom: true });
+  addBox(mesh, 'building', colour('#4BA3C7'), { x: [-1.6, -0.2], y: [1.7, 2.3], z: [1.1, 1.22] }); // window
+  addBox(mesh, 'building', signalRed, { x: [0.7, 1.5], y: [0.9, 2.4], z: [1.12, 1.22] }); // door
 
-  const wheelProfile = [[-0.12, 0.01], [-0.12, 0.36], [0.12, 0.36], [0.12, 0.01]]; // [along the axle, radius]
+  const wheelRadius = 0.36;
+  const wheelProfile = [[-0.12, 0.01], [-0.12, wheelRadius], [0.12, wheelRadius], [0.12, 0.01]]; // [along the axle, radius]
   for (const wheelX of [-0.5, 0.5]) {
     const wheel = new Mesh().addLatheShape('building', navy, wheelProfile, 12);
-    mesh.append(wheel.transformed(([alongAxle, y, z]) => [z + wheelX, y + 0.36, alongAxle + 1]));
+    mesh.append(wheel.transformed(([alongAxle, y, z]) => [z + wheelX, y + wheelRadius, alongAxle + 1]));
   }
   return mesh;
 }

@@ -2,6 +2,7 @@
 import { Mesh } from '../../lib/mesh.mjs';
 import { add, colour, dot, Random, scale, shade, sub } from '../../lib/vector.mjs';
 import { poster } from '../tracks/posters.mjs';
+import { addBox, around, centred, uprightRectangle } from '../tracks/shapes.mjs';
 import {
   arcPoints, discPoints, makeFlatFloorMesh, makeNeonTubeMesh, makeReflectionMesh, navy, orange, steel, teal, white, yellow,
 } from './shared.mjs';
@@ -24,8 +25,9 @@ export function makeOrbitMeshes() {
 function makePlanetViewMesh() {
   const radius = 92;
   const centre = [-14, -80, -165];
+  const moon = discPoints({ centre: [24, 26, -150], radius: 3, sides: 28 });
   const view = new Mesh().append(makePlanetSurfaceMesh(centre, radius), makeAtmosphereMesh(centre, radius));
-  return view.addFace('light', colour('#C9C3D6'), ...discPoints({ centre: [24, 26, -150], radius: 3, sides: 28 }));
+  return view.addFace('light', colour('#C9C3D6'), ...moon);
 }
 
 // Returns the part of the planet that is visible from the hangar. Sine waves draw its land and clouds.
@@ -73,32 +75,35 @@ function planetColourAt([x, y, z]) {
 function makeAtmosphereMesh(centre, radius) {
   const glow = [0.12, 0.34, 0.6];
   const invisible = [0, 0, 0];
+  const colours = [glow, invisible, invisible, glow]; // of the corners of each piece
   const [inner, outer] = [radius * 0.98, radius * 1.08];
   const firstAngle = 57; // degrees above the horizontal, on the left side of the screen
   const step = 1.1;      // degrees
+  const pieceCount = 60;
   const pointAt = (degrees, distance) => {
     const angle = (degrees * Math.PI) / 180;
     return add(centre, [Math.cos(angle) * distance, Math.sin(angle) * distance, -8]);
   };
   const air = new Mesh();
-  for (let i = 0; i < 60; i += 1) {
+  for (let i = 0; i < pieceCount; i += 1) {
     const start = firstAngle + i * step;
     const end = firstAngle + (i + 1) * step;
-    air.addTwoSidedFace('beam', [glow, invisible, invisible, glow], pointAt(start, inner), pointAt(start, outer), pointAt(end, outer), pointAt(end, inner));
+    air.addTwoSidedFace('beam', colours, pointAt(start, inner), pointAt(start, outer), pointAt(end, outer), pointAt(end, inner));
   }
   return air;
 }
 
 // Returns stars at random positions on an upright plane behind the planet.
 function makeStarsMesh(random) {
+  const starCount = 240;
   const z = -190;
   const mesh = new Mesh();
-  for (let i = 0; i < 240; i += 1) {
+  for (let i = 0; i < starCount; i += 1) {
     const x = random.between(-75, 75);
     const y = random.between(-10, 60);
-    const size = random.between(0.08, 0.24); // half the width
+    const halfSize = random.between(0.08, 0.24);
     const starColour = random.pick([white, colour('#BFD2FF'), colour('#FFE3C4')]);
-    mesh.addFace('light', starColour, [x + size, y - size, z], [x + size, y + size, z], [x - size, y + size, z], [x - size, y - size, z]);
+    mesh.addFace('light', starColour, ...uprightRectangle({ x: around(x, halfSize), y: around(y, halfSize), z }));
   }
   return mesh;
 }
@@ -113,12 +118,18 @@ function makeHangarMesh() {
   const hall = makeHangarVaultMesh();
   addWindowFrame(hall);
   addCrates(hall);
-  return hall.addTexturedFace('poster', poster(2), [7.9, 2.3, -4.4], [7.9, 3.9, -4.4], [7.9, 3.9, -7.6], [7.9, 2.3, -7.6]);
+
+  const posterX = 7.9;
+  const [bottom, top] = [2.3, 3.9];
+  const [near, far] = [-4.4, -7.6]; // z
+  return hall.addTexturedFace('poster', poster(2), [posterX, bottom, near], [posterX, top, near], [posterX, top, far], [posterX, bottom, far]);
 }
 
 // Returns the curved walls of the hall. They have a girder and a neon tube at the end of each section.
 function makeHangarVaultMesh() {
+  const sectionCount = 5;
   const sectionLength = 4; // metres
+  const wallRadius = 8.4;
   // Returns the points of a cross-section, from the floor on the left to the floor on the right. It is wider than a circle.
   const archAt = (z, radius) => {
     const arc = arcPoints({ centre: [0, 0.4], z, radius, fromAngle: -8, toAngle: 188, steps: 14 });
@@ -126,25 +137,30 @@ function makeHangarVaultMesh() {
   };
 
   const hall = new Mesh();
-  for (let section = 0; section < 5; section += 1) {
-    const nearArch = archAt(6 - section * sectionLength, 8.4);
-    const farArch = archAt(2 - section * sectionLength, 8.4);
+  for (let section = 0; section < sectionCount; section += 1) {
+    const near = 6 - section * sectionLength;
+    const far = 2 - section * sectionLength;
+    const nearArch = archAt(near, wallRadius);
+    const farArch = archAt(far, wallRadius);
     nearArch.slice(1).forEach((corner, i) => {
-      hall.addFace('building', hullColours[(section + i) & 1], nearArch[i], farArch[i], farArch[i + 1], corner);
+      const panelColour = hullColours[(section + i) & 1];
+      hall.addFace('building', panelColour, nearArch[i], farArch[i], farArch[i + 1], corner);
     });
 
-    const girder = archAt(2 - section * sectionLength, 8.1);
+    const girder = archAt(far, 8.1);
     girder.slice(1).forEach((corner, i) => hall.addBeam('building', girderColour, girder[i], corner, 0.34));
-    hall.append(makeNeonTubeMesh(section % 2 ? teal : orange, archAt(2.2 - section * sectionLength, 7.85), 0.07));
+    const neonTube = archAt(2.2 - section * sectionLength, 7.85); // a little in front of the girder
+    hall.append(makeNeonTubeMesh(section % 2 ? teal : orange, neonTube, 0.07));
   }
   return hall;
 }
 
 // Adds the wall below the window at the end of the hall, and the bars of the window.
 function addWindowFrame(hall) {
-  hall.addBox('building', hullColours[1], [-12, 0, -14.4], [12, 0.9, -14]); // wall
-  hall.addBox('light', teal, [-12, 0.9, -14.2], [12, 0.98, -14.05]); // strip of light on the wall
-  for (const x of [-5.2, 0, 5.2]) hall.addBox('building', girderColour, [x - 0.14, 0.9, -14.3], [x + 0.14, 9, -14.1]); // window bars
+  const wallTop = 0.9;
+  addBox(hall, 'building', hullColours[1], { x: centred(12), y: [0, wallTop], z: [-14.4, -14] });
+  addBox(hall, 'light', teal, { x: centred(12), y: [wallTop, 0.98], z: [-14.2, -14.05] }); // strip of light on the wall
+  for (const barX of [-5.2, 0, 5.2]) addBox(hall, 'building', girderColour, { x: around(barX, 0.14), y: [wallTop, 9], z: [-14.3, -14.1] });
 }
 
 // Adds crates on both sides of the hall, each with two straps around it.
@@ -159,21 +175,26 @@ function addCrates(hall) {
   ];
   for (const { x, z, size, crateColour } of crates) {
     const half = size / 2;
-    hall.addBox('building', crateColour, [x - half, 0, z - half], [x + half, size, z + half]);
-    for (const share of [0.2, 0.8]) { // of the crate's height
-      const strapHeight = size * share;
-      hall.addBox('building', navy, [x - half - 0.02, strapHeight - 0.04, z - half - 0.02], [x + half + 0.02, strapHeight + 0.04, z + half + 0.02]);
-    }
+    addBox(hall, 'building', crateColour, { x: around(x, half), y: [0, size], z: around(z, half) });
+
+    const strapX = [x - half - 0.02, x + half + 0.02];
+    const strapZ = [z - half - 0.02, z + half + 0.02];
+    for (const share of [0.2, 0.8]) // of the crate's height
+      addBox(hall, 'building', navy, { x: strapX, y: around(size * share, 0.04), z: strapZ });
   }
 }
 
 // Returns the dashed yellow lines on both sides of the podium.
 function makeLaneMarksMesh() {
+  const dashLength = 0.8;
+  const dashDistance = 1.6;
+  const height = 0.02;
   const marks = new Mesh();
-  for (let front = 6; front > -13; front -= 1.6)
-    for (const x of [-5, 5]) {
-      const back = front - 0.8;
-      marks.addFace('light', yellow, [x - 0.12, 0.02, back], [x - 0.12, 0.02, front], [x + 0.12, 0.02, front], [x + 0.12, 0.02, back]);
+  for (let front = 6; front > -13; front -= dashDistance)
+    for (const lineX of [-5, 5]) {
+      const back = front - dashLength;
+      const [right, left] = around(lineX, 0.12);
+      marks.addFace('light', yellow, [right, height, back], [right, height, front], [left, height, front], [left, height, back]);
     }
   return marks;
 }

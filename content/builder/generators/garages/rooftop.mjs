@@ -2,6 +2,7 @@
 import { Mesh } from '../../lib/mesh.mjs';
 import { colour, Random, shade } from '../../lib/vector.mjs';
 import { addRing } from '../landing.mjs';
+import { addBox, around, centred, uprightRectangle } from '../tracks/shapes.mjs';
 import {
   arcPoints, discPoints, makeFlatFloorMesh, makeNeonTubeMesh, makeReflectionMesh, navy, orange, pink, steel, teal, warmLight, yellow,
 } from './shared.mjs';
@@ -37,9 +38,10 @@ function makeCitySkylineMesh(random) {
     while (startX < rowEnd) {
       const width = random.between(3, 6) * (1 + row * 0.35);
       const isBehindCar = Math.abs(startX) < 5 + row * 2;
-      const top = random.between(minHeight, maxHeight) * (isBehindCar ? 0.62 : 1) + streetLevel;
+      const heightFactor = isBehindCar ? 0.62 : 1;
+      const top = random.between(minHeight, maxHeight) * heightFactor + streetLevel;
       const wallColour = shade(colour(wall), random.between(0.85, 1.2));
-      city.addBox('light', wallColour, [startX, -20, z - 4], [startX + width, top, z]);
+      addBox(city, 'light', wallColour, { x: [startX, startX + width], y: [-20, top], z: [z - 4, z] });
       city.append(makeLitWindowsMesh(random, { startX, width, top, z, row }));
       const hasMast = random.chance(0.3);
       if (hasMast) city.append(makeRoofMastMesh(wallColour, { x: startX + width / 2, roofHeight: top, front: z }));
@@ -52,29 +54,31 @@ function makeCitySkylineMesh(random) {
 }
 
 // Returns the lit windows of one house. `row` counts the rows of houses from the nearest, 0.
-function makeLitWindowsMesh(random, { startX, width, top, z, row }) {
-  const size = 0.5 + row * 0.28;
-  const front = z + 0.15 + row * 0.2; // The distance from the wall grows with the row, to prevent flickering far away.
+function makeLitWindowsMesh(random, { startX, width, top, z: wallZ, row }) {
+  const size = 0.5 + row * 0.28; // windows are a little smaller, and this leaves a gap between them
+  const z = wallZ + 0.15 + row * 0.2; // The distance from the wall grows with the row, to prevent flickering far away.
   const brightness = 1 - row * 0.17;
   const lightColours = [warmLight, yellow, colour('#9FC4FF'), pink];
   const windows = new Mesh();
-  for (let y = top - size; y > -1; y -= size * 1.5)
+  for (let windowTop = top - size; windowTop > -1; windowTop -= size * 1.5)
     for (let x = startX + size * 0.6; x < startX + width - size; x += size * 1.35) {
       const isLit = random.chance(0.42);
       if (!isLit) continue;
       const lightColour = shade(random.pick(lightColours), brightness);
-      const endX = x + size * 0.7;
-      const bottom = y - size * 0.8;
-      windows.addFace('light', lightColour, [endX, bottom, front], [endX, y, front], [x, y, front], [x, bottom, front]);
+      const corners = uprightRectangle({ x: [x, x + size * 0.7], y: [windowTop - size * 0.8, windowTop], z });
+      windows.addFace('light', lightColour, ...corners);
     }
   return windows;
 }
 
 // Returns a mast with a red warning light on its tip. It is 2 m behind the front of its house.
 function makeRoofMastMesh(mastColour, { x, roofHeight, front }) {
-  return new Mesh()
-    .addBeam('light', mastColour, [x, roofHeight, front - 2], [x, roofHeight + 4, front - 2], 0.12)
-    .addBox('light', colour('#FF5060'), [x - 0.2, roofHeight + 4, front - 2.2], [x + 0.2, roofHeight + 4.4, front - 1.8]);
+  const mast = new Mesh();
+  const z = front - 2;
+  const tip = roofHeight + 4;
+  mast.addBeam('light', mastColour, [x, roofHeight, z], [x, tip, z], 0.12);
+  addBox(mast, 'light', colour('#FF5060'), { x: around(x, 0.2), y: [tip, roofHeight + 4.4], z: [front - 2.2, front - 1.8] });
+  return mast;
 }
 
 // Returns the neon signs on the nearest houses: three arrows in a frame on the left, and a Z in a ring on the right.
@@ -82,11 +86,17 @@ function makeRooftopSignsMesh() {
   const z = -33.6;
   const ring = arcPoints({ centre: [-8.5, 4.4], z, radius: 1.5, fromAngle: 0, toAngle: 360, steps: 24 });
   const letterZ = [[-9.2, 3.7, z], [-7.8, 3.7, z], [-9.2, 5.1, z], [-7.8, 5.1, z]];
-  const frame = [[7.4, 2.6, z], [10.4, 2.6, z], [10.4, 4.4, z], [7.4, 4.4, z], [7.4, 2.6, z]];
-  const signs = new Mesh().append(makeNeonTubeMesh(pink, ring, 0.14), makeNeonTubeMesh(teal, letterZ, 0.16), makeNeonTubeMesh(yellow, frame, 0.13));
+  const signs = new Mesh();
+  signs.append(makeNeonTubeMesh(pink, ring, 0.14));
+  signs.append(makeNeonTubeMesh(teal, letterZ, 0.16));
+
+  const frame = [[7.4, 2.6, z], [10.4, 2.6, z], [10.4, 4.4, z], [7.4, 4.4, z], [7.4, 2.6, z]]; // ends where it begins
+  signs.append(makeNeonTubeMesh(yellow, frame, 0.13));
+  const arrowDistance = 0.8;
   for (const i of [0, 1, 2]) {
-    const arrow = [[7.9 + i * 0.8, 3, z], [8.3 + i * 0.8, 3.5, z], [7.9 + i * 0.8, 4, z]];
-    signs.append(makeNeonTubeMesh(orange, arrow, 0.13));
+    const endX = 7.9 + i * arrowDistance; // of both strokes
+    const tipX = 8.3 + i * arrowDistance;
+    signs.append(makeNeonTubeMesh(orange, [[endX, 3, z], [tipX, 3.5, z], [endX, 4, z]], 0.13));
   }
   return signs;
 }
@@ -96,19 +106,34 @@ function makeRooftopSignsMesh() {
 // Returns the parapet and railing at the far edge of the helipad, with an air conditioner on each side.
 function makeRoofEdgeMesh() {
   const edge = -11; // z of the parapet's front
+  const parapetTop = 0.7;
+  const handrailHeight = 1.6;
+  const end = 30; // x; everything reaches from -end to end
   const roof = new Mesh();
-  roof.addBox('building', colour('#2A2F66'), [-30, 0, edge - 0.5], [30, 0.7, edge]); // parapet
-  roof.addBox('light', teal, [-30, 0.7, edge - 0.3], [30, 0.78, edge - 0.1]); // strip of light on the parapet
-  for (let x = -28; x <= 28; x += 4) roof.addBox('building', steel, [x - 0.05, 0.7, edge - 0.25], [x + 0.05, 1.6, edge - 0.15]); // posts
-  roof.addBeam('building', steel, [-30, 1.6, edge - 0.2], [30, 1.6, edge - 0.2], 0.08); // handrail
+  addBox(roof, 'building', colour('#2A2F66'), { x: centred(end), y: [0, parapetTop], z: [edge - 0.5, edge] });
+  addBox(roof, 'light', teal, { x: centred(end), y: [parapetTop, 0.78], z: [edge - 0.3, edge - 0.1] }); // strip of light on the parapet
 
-  for (const x of [-8, 8]) {
-    roof.addBox('building', colour('#343A7A'), [x - 1.6, 0, edge + 0.4], [x + 1.6, 2.1, edge + 3]); // air conditioner
-    roof.addBox('building', navy, [x - 1.3, 0.3, edge + 3], [x + 1.3, 1.8, edge + 3.04]); // its air inlet
-    for (let slat = 0; slat < 5; slat += 1)
-      roof.addBox('building', steel, [x - 1.3, 0.45 + slat * 0.28, edge + 3.02], [x + 1.3, 0.55 + slat * 0.28, edge + 3.1]);
-  }
+  const postDistance = 4;
+  for (let postX = -28; postX <= 28; postX += postDistance)
+    addBox(roof, 'building', steel, { x: around(postX, 0.05), y: [parapetTop, handrailHeight], z: [edge - 0.25, edge - 0.15] });
+  roof.addBeam('building', steel, [-end, handrailHeight, edge - 0.2], [end, handrailHeight, edge - 0.2], 0.08);
+
+  for (const x of [-8, 8]) addAirConditioner(roof, x, edge + 0.4);
   return roof;
+}
+
+// Adds an air conditioner. Its front has an air inlet with five slats.
+function addAirConditioner(roof, x, back) {
+  const front = back + 2.6;
+  const inlet = { x: around(x, 1.3), y: [0.3, 1.8], z: [front, front + 0.04] };
+  addBox(roof, 'building', colour('#343A7A'), { x: around(x, 1.6), y: [0, 2.1], z: [back, front] });
+  addBox(roof, 'building', navy, inlet);
+
+  const slatDistance = 0.28;
+  for (let slat = 0; slat < 5; slat += 1) {
+    const y = [0.45 + slat * slatDistance, 0.55 + slat * slatDistance];
+    addBox(roof, 'building', steel, { x: inlet.x, y, z: [front + 0.02, front + 0.1] });
+  }
 }
 
 // Returns the two rings that are painted around the podium.

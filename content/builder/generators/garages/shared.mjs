@@ -16,8 +16,9 @@ export const warmLight = colour('#FFE0A0');
 
 // Returns a flat floor around the podium. It reaches `depth` metres behind the podium.
 export function makeFlatFloorMesh(material, floorColour, { halfWidth = 40, depth = 120 } = {}) {
-  const front = 20; // z; behind the camera
-  return new Mesh().addFace(material, floorColour, [-halfWidth, 0, -depth], [-halfWidth, 0, front], [halfWidth, 0, front], [halfWidth, 0, -depth]);
+  const back = -depth;
+  const front = 20; // behind the camera
+  return new Mesh().addFace(material, floorColour, [-halfWidth, 0, back], [-halfWidth, 0, front], [halfWidth, 0, front], [halfWidth, 0, back]);
 }
 
 // Returns an upside-down, darker copy of the mesh below the floor. Seen through a transparent floor, it looks like a reflection.

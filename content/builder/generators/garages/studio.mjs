@@ -2,13 +2,19 @@
 // the coordinates.
 import { Mesh } from '../../lib/mesh.mjs';
 import { colour, mix, yaw } from '../../lib/vector.mjs';
+import { addBox, centred } from '../tracks/shapes.mjs';
 import { discPoints, makeFlatFloorMesh, makeReflectionMesh, navy, orange } from './shared.mjs';
 
 export function makeStudioMeshes() {
   const shapes = makeWallDecorationMesh();
-  const kit = new Mesh().append(makeStudioLampMesh().placedAt([-5.9, 0, -6.4], 50), makeStudioLampMesh().placedAt([5.9, 0, -6.2], -48));
-  kit.addBox('building', navy, [3.6, 0, -8.8], [4.5, 0.5, -8.1]); // two cases on top of each other
-  kit.addBox('building', orange, [3.7, 0.5, -8.7], [4.4, 0.9, -8.2]);
+  const kit = new Mesh();
+  kit.append(makeStudioLampMesh().placedAt([-5.9, 0, -6.4], 50));
+  kit.append(makeStudioLampMesh().placedAt([5.9, 0, -6.2], -48));
+
+  // Two cases on top of each other
+  const lowerCaseTop = 0.5;
+  addBox(kit, 'building', navy, { x: [3.6, 4.5], y: [0, lowerCaseTop], z: [-8.8, -8.1] });
+  addBox(kit, 'building', orange, { x: [3.7, 4.4], y: [lowerCaseTop, 0.9], z: [-8.7, -8.2] });
   return {
     Set: makeStudioWallMesh(),
     Shapes: shapes,
@@ -23,17 +29,22 @@ function makeStudioWallMesh() {
   const bendRadius = 6;
   const bendStart = -10; // z
   const quarterTurn = 1.5708; // radians
-  const bend = Array.from({ length: 9 }, (_, i) => {
-    const angle = ((i + 1) / 9) * quarterTurn;
+  const bendSteps = 9;
+  const bend = Array.from({ length: bendSteps }, (_, i) => {
+    const angle = ((i + 1) / bendSteps) * quarterTurn;
     return { z: bendStart - Math.sin(angle) * bendRadius, y: bendRadius - Math.cos(angle) * bendRadius };
   });
   const profile = [{ z: 20, y: 0 }, { z: bendStart, y: 0 }, ...bend, { z: bendStart - bendRadius, y: 18 }]; // from front to back and up
+
+  const halfWidth = 26;
   const colourAt = (y) => mix(colour('#B39C98'), colour('#B86A58'), Math.min(1, y / 13));
   const wall = new Mesh();
   profile.slice(1).forEach((far, i) => {
     const near = profile[i];
     const colours = [colourAt(near.y), colourAt(near.y), colourAt(far.y), colourAt(far.y)];
-    wall.addFace('light', colours, [26, near.y, near.z], [-26, near.y, near.z], [-26, far.y, far.z], [26, far.y, far.z]);
+    const nearEdge = [[halfWidth, near.y, near.z], [-halfWidth, near.y, near.z]];
+    const farEdge = [[-halfWidth, far.y, far.z], [halfWidth, far.y, far.z]];
+    wall.addFace('light', colours, ...nearEdge, ...farEdge);
   });
   return wall;
 }
@@ -43,13 +54,19 @@ function makeWallDecorationMesh() {
   const shapes = new Mesh();
   const addDisc = (radius, discColour, centre) => shapes.addFace('light', discColour, ...discPoints({ centre, radius, sides: 64 }));
   addDisc(5.2, colour('#E8552A'), [0, 3.9, -14.6]);
-  addDisc(4.3, colour('#F0703C'), [0, 3.9, -14.5]);
-  for (let i = 0; i < 9; i += 1) {
+  addDisc(4.3, colour('#F0703C'), [0, 3.9, -14.5]); // brighter middle of the sun
+
+  const barCount = 9;
+  for (let i = 0; i < barCount; i += 1) { // further left, bars are higher and further away
     const barColour = i % 2 ? colour('#1CC8B7') : navy;
-    shapes.addBox('light', barColour, [-11.8 + i * 0.42, 0.05, -11.5 - i * 0.18], [-11.55 + i * 0.42, 2.2 + i * 0.55, -11.3 - i * 0.18]);
+    const x = [-11.8 + i * 0.42, -11.55 + i * 0.42];
+    const z = [-11.5 - i * 0.18, -11.3 - i * 0.18];
+    addBox(shapes, 'light', barColour, { x, y: [0.05, 2.2 + i * 0.55], z });
   }
+
+  const dotDistance = 0.6;
   for (let column = 0; column < 7; column += 1)
-    for (let row = 0; row < 5; row += 1) addDisc(0.16, navy, [8.6 + column * 0.6, 1.6 + row * 0.6, -13.8]);
+    for (let row = 0; row < 5; row += 1) addDisc(0.16, navy, [8.6 + column * dotDistance, 1.6 + row * dotDistance, -13.8]);
   return shapes;
 }
 
@@ -57,8 +74,13 @@ function makeWallDecorationMesh() {
 function makeStudioLampMesh() {
   const lamp = new Mesh();
   lamp.addBeam('building', navy, [0, 0, 0], [0, 4.4, 0], 0.06); // stand
-  lamp.addBox('building', navy, [-1.15, 3.3, -0.35], [1.15, 5.3, 0]); // housing
-  lamp.addBox('light', colour('#FFFDF4'), [-1.05, 3.4, 0], [1.05, 5.2, 0.05]); // glowing front
-  for (const angle of [0, 120, 240]) lamp.addBeam('building', navy, [0, 0.7, 0], yaw([0.8, 0.03, 0], angle), 0.05); // legs
+  addBox(lamp, 'building', navy, { x: centred(1.15), y: [3.3, 5.3], z: [-0.35, 0] }); // housing
+  addBox(lamp, 'light', colour('#FFFDF4'), { x: centred(1.05), y: [3.4, 5.2], z: [0, 0.05] }); // glowing front
+
+  const legTop = [0, 0.7, 0];
+  for (const angle of [0, 120, 240]) {
+    const foot = yaw([0.8, 0.03, 0], angle);
+    lamp.addBeam('building', navy, legTop, foot, 0.05);
+  }
   return lamp;
 }

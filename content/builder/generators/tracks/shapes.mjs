@@ -21,6 +21,9 @@ export const around = (middle, halfSize) => [middle - halfSize, middle + halfSiz
 // Returns a range for `addBox`: `halfSize` metres to both sides of 0.
 export const centred = (halfSize) => [-halfSize, halfSize];
 
+// Returns the corners of an upright rectangle that faces +z. `x` and `y` are ranges, as for `addBox`.
+export const uprightRectangle = ({ x: [right, left], y: [bottom, top], z }) => [[left, bottom, z], [left, top, z], [right, top, z], [right, bottom, z]];
+
 // Returns the corners of a level rectangle around the y axis, clockwise as seen from above.
 export function levelRectangle(halfWidth, halfDepth, y) {
   return [[-halfWidth, y, -halfDepth], [-halfWidth, y, halfDepth], [halfWidth, y, halfDepth], [halfWidth, y, -halfDepth]];

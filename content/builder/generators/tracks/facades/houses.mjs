@@ -30,7 +30,10 @@ function bayMiddles({ bayCount }) {
 function drawPlaster(drawing, random, { top, height }, bandCount) {
   const wholeWidth = { x: 0, width: pictureWidth };
   drawing.addRectangle(wall, '#F4F4F4', { ...wholeWidth, y: top, height });
-  for (let band = 1; band < bandCount; band += 1) drawing.addRectangle(wall, '#E6E6E6', { ...wholeWidth, y: top + (height * band) / bandCount, height: 1.5 });
+  for (let band = 1; band < bandCount; band += 1) {
+    const grooveY = top + (height * band) / bandCount;
+    drawing.addRectangle(wall, '#E6E6E6', { ...wholeWidth, y: grooveY, height: 1.5 });
+  }
 
   drawing.addRectangle(wall, '#FFFFFF', { ...wholeWidth, y: top + height - 7, height: 7 }); // ledge
   drawing.addRectangle(wall, '#C4C4C8', { ...wholeWidth, y: top, height: 6 });              // dark part of the shadow
@@ -56,8 +59,10 @@ function drawHouseWindow(drawing, random, middle, { width, top, height, hasRaili
   drawing.addRectangle(opaque, frameShadow, { x: left - 2, y: top - 2, width: width + 4, height: 3 });
   drawWindowContents(drawing, random, pane);
 
+  // An upright bar and a crossbar divide the window into four panes.
+  const barWidth = 3.2;
   const crossbarY = top + height * (hasRailing ? 0.28 : 0.46);
-  drawing.addRectangle(opaque, frameColour, { x: middle - 1.6, y: top, width: 3.2, height });
+  drawing.addRectangle(opaque, frameColour, { x: middle - barWidth / 2, y: top, width: barWidth, height });
   drawing.addRectangle(opaque, frameColour, { x: left, y: crossbarY, width, height: 3 });
 
   if (hasRailing) drawRailing(drawing, pane);
@@ -100,8 +105,9 @@ function drawLivingRoom(drawing, { x, y, width, height }) {
 }
 
 function drawRailing(drawing, { x: left, y: top, width, height }) {
+  const barDistance = 6;
   const bar = { y: top + height * 0.56, width: 1.8, height: height * 0.44 + 2 };
-  for (let x = left - 4; x <= left + width + 4; x += 6) drawing.addRectangle(opaque, dark, { x, ...bar });
+  for (let x = left - 4; x <= left + width + 4; x += barDistance) drawing.addRectangle(opaque, dark, { x, ...bar });
   drawing.addRectangle(opaque, dark, { x: left - 7, y: top + height * 0.55, width: width + 14, height: 3 });     // handrail
   drawing.addRectangle(opaque, frameShadow, { x: left - 9, y: top + height + 2, width: width + 18, height: 5 }); // slab below the railing
 }
@@ -115,7 +121,8 @@ function drawWindowSill(drawing, random, { x: left, y: top, width, height }) {
   const hasFlowers = random.chance(0.3);
   if (!hasFlowers) return;
   drawing.addRectangle(opaque, '#9A5A3C', { x: left - 2, y: bottom - 5, width: width + 4, height: 9 }); // box
-  for (let i = 0; i < 9; i += 1) { // flowers and leaves by turns
+  const plantCount = 9;
+  for (let i = 0; i < plantCount; i += 1) { // flowers and leaves by turns
     const plantColour = random.pick(i % 2 ? leafColours : flowerColours);
     const x = left + 2 + i * (width / 8.5);
     const y = bottom - 7 - random.between(0, 4);
@@ -136,20 +143,20 @@ export function drawHotelRooms(drawing, random, { top, height, bayCount }) {
 
 // Draws the glazed door of a room, with a curtain on both sides. `left` and `width` are those of the door.
 function drawHotelRoom(drawing, random, { left, stripTop, width }) {
-  const top = stripTop + 22;
-  const height = 104;
+  const door = { y: stripTop + 22, height: 104 };
   drawing.addRectangle(opaque, frameColour, { x: left - 4, y: stripTop + 18, width: width + 8, height: 108 });
-  const isLit = drawPane(drawing, random, { x: left, y: top, width, height }, 0.4);
+  const isLit = drawPane(drawing, random, { x: left, width, ...door }, 0.4);
 
   const clothColour = random.pick(clothColours);
   const surface = isLit ? lit : glass;
-  drawing.addRectangle(surface, clothColour, { x: left, y: top, width: width * random.between(0.1, 0.35), height }); // left curtain
-  drawing.addRectangle(surface, clothColour, { x: left + width * 0.84, y: top, width: width * 0.16, height });       // right curtain
+  const leftCurtainWidth = width * random.between(0.1, 0.35);
+  drawing.addRectangle(surface, clothColour, { x: left, width: leftCurtainWidth, ...door });
+  drawing.addRectangle(surface, clothColour, { x: left + width * 0.84, width: width * 0.16, ...door }); // right curtain
 
   if (isLit) {
     drawing.addEllipse(lit, lampGlow, { x: left + width * 0.6, y: stripTop + 58, radiusX: 9, radiusY: 7 });            // lamp
     drawing.addRectangle(lit, '#A8623C', { x: left + width * 0.4, y: stripTop + 92, width: width * 0.4, height: 34 }); // bed
   }
-  drawing.addRectangle(opaque, frameColour, { x: left + width / 2 - 2, y: top, width: 4, height });          // bar between both halves of the door
+  drawing.addRectangle(opaque, frameColour, { x: left + width / 2 - 2, width: 4, ...door });                 // bar in the middle of the door
   drawing.addRectangle(opaque, '#C9B9A0', { x: left + width + 12, y: stripTop + 46, width: 7, height: 12 }); // lamp on the wall
 }

@@ -12,8 +12,9 @@ const signs = ['OTTRIX', '', 'HOTEL', '', 'NIMBRO', '', 'GALLERY', ''];
 export function drawLobbies(drawing, random, { top, height }) {
   const width = pictureWidth / signs.length;
   const bottom = top + height;
-  drawing.addRectangle(opaque, '#4A5070', { x: 0, y: top, width: pictureWidth, height });
   const hallColours = ['#F7D9A0', '#FFE3B0', '#F5CC94'];
+  const pillarHalfWidth = 9;
+  drawing.addRectangle(opaque, '#4A5070', { x: 0, y: top, width: pictureWidth, height });
   signs.forEach((sign, i) => {
     const bay = { left: i * width, width, top, height, bottom };
     drawHall(drawing, bay, hallColours[i % hallColours.length]);
@@ -24,12 +25,14 @@ export function drawLobbies(drawing, random, { top, height }) {
       drawPeopleAndPlants(drawing, random, bay);
       drawWindowBars(drawing, bay);
     }
-    drawing.addRectangle(opaque, pillarColour, { x: bay.left - 9, y: top, width: 18, height });
+    drawing.addRectangle(opaque, pillarColour, { x: bay.left - pillarHalfWidth, y: top, width: 2 * pillarHalfWidth, height });
     drawing.addRectangle(opaque, '#A9A2B4', { x: bay.left + 4, y: top, width: 5, height }); // shaded side of the pillar
   });
-  drawing.addRectangle(opaque, pillarColour, { x: pictureWidth - 9, y: top, width: 9, height }); // left half of the first pillar, because the picture repeats
-  drawing.addRectangle(opaque, frameColour, { x: 0, y: bottom - 8, width: pictureWidth, height: 8 });
-  drawing.addRectangle(opaque, '#E9E2E6', { x: 0, y: top, width: pictureWidth, height: 7 });
+
+  // The picture repeats: the left half of its first pillar is at its right edge.
+  drawing.addRectangle(opaque, pillarColour, { x: pictureWidth - pillarHalfWidth, y: top, width: pillarHalfWidth, height });
+  drawing.addRectangle(opaque, frameColour, { x: 0, y: bottom - 8, width: pictureWidth, height: 8 }); // lower edge
+  drawing.addRectangle(opaque, '#E9E2E6', { x: 0, y: top, width: pictureWidth, height: 7 });          // upper edge
 }
 
 // Draws the lit hall behind the glass: its wall, its floor and a lamp.
@@ -43,30 +46,43 @@ function drawHall(drawing, { left, width, top, height, bottom }, wallColour) {
 function drawEntrance(drawing, { left, width, top, bottom }, sign) {
   const middle = left + width / 2;
   drawing.addRectangle(opaque, frameColour, { x: middle - 44, y: bottom - 122, width: 88, height: 122 });
-  for (const x of [middle - 38, middle + 4]) drawing.addRectangle(lit, '#FFF0CC', { x, y: bottom - 112, width: 34, height: 110 });     // glass
-  for (const x of [middle - 8, middle + 6]) drawing.addRectangle(opaque, handleColour, { x, y: bottom - 70, width: 2.5, height: 22 }); // handle
+  for (const glassX of [middle - 38, middle + 4])
+    drawing.addRectangle(lit, '#FFF0CC', { x: glassX, y: bottom - 112, width: 34, height: 110 });
+  for (const handleX of [middle - 8, middle + 6])
+    drawing.addRectangle(opaque, handleColour, { x: handleX, y: bottom - 70, width: 2.5, height: 22 });
   drawing.addText(lit, '#FFFFFF', { x: middle, y: top + 33, size: 30, words: sign });
 }
 
 // Draws three things in the hall. Each is a person or a potted plant.
 function drawPeopleAndPlants(drawing, random, { left, bottom }) {
+  const distance = 70;
   for (let i = 0; i < 3; i += 1) {
-    const x = left + 50 + i * 70;
+    const x = left + 50 + i * distance;
     const isPerson = random.chance(0.6);
-    if (isPerson) {
-      const hairColour = random.pick(['#5A3F46', '#8A5A3C']);
-      const clothColour = random.pick(['#3F4A86', '#B5483A', '#2C6E7F', '#12162E']);
-      drawing.addEllipse(lit, hairColour, { x, y: bottom - 72, radiusX: 6, radiusY: 7 }); // head
-      drawing.addOutline(lit, clothColour, `M${x - 9} ${bottom - 63}h18l-3 55h-12z`);     // body, which gets narrower towards the feet
-    } else {
-      drawing.addRectangle(lit, '#8A5A48', { x: x - 7, y: bottom - 24, width: 14, height: 15 }); // pot
-      drawing.addEllipse(lit, '#3F9A5B', { x, y: bottom - 40, radiusX: 15, radiusY: 19 });       // leaves
-      drawing.addEllipse(lit, '#57A84E', { x: x - 5, y: bottom - 46, radiusX: 8, radiusY: 10 }); // brighter leaves in front
-    }
+    if (isPerson) drawPerson(drawing, random, x, bottom);
+    else drawPottedPlant(drawing, x, bottom);
   }
 }
 
+function drawPerson(drawing, random, x, bottom) {
+  const hairColour = random.pick(['#5A3F46', '#8A5A3C']);
+  const clothColour = random.pick(['#3F4A86', '#B5483A', '#2C6E7F', '#12162E']);
+  drawing.addEllipse(lit, hairColour, { x, y: bottom - 72, radiusX: 6, radiusY: 7 }); // head
+  drawing.addOutline(lit, clothColour, `M${x - 9} ${bottom - 63}h18l-3 55h-12z`);     // body, which gets narrower towards the feet
+}
+
+function drawPottedPlant(drawing, x, bottom) {
+  drawing.addRectangle(lit, '#8A5A48', { x: x - 7, y: bottom - 24, width: 14, height: 15 }); // pot
+  drawing.addEllipse(lit, '#3F9A5B', { x, y: bottom - 40, radiusX: 15, radiusY: 19 });       // leaves
+  drawing.addEllipse(lit, '#57A84E', { x: x - 5, y: bottom - 46, radiusX: 8, radiusY: 10 }); // brighter leaves in front
+}
+
+// Draws two upright bars that divide a window into three panes.
 function drawWindowBars(drawing, { left, width, top, height }) {
-  for (let bar = 1; bar < 3; bar += 1)
-    drawing.addRectangle(opaque, frameColour, { x: left + 12 + ((width - 24) * bar) / 3 - 1.5, y: top + 40, width: 3, height: height - 48 });
+  const paneCount = 3;
+  const barWidth = 3;
+  for (let bar = 1; bar < paneCount; bar += 1) {
+    const barMiddle = left + 12 + ((width - 24) * bar) / paneCount;
+    drawing.addRectangle(opaque, frameColour, { x: barMiddle - barWidth / 2, y: top + 40, width: barWidth, height: height - 48 });
+  }
 }

@@ -13,25 +13,29 @@ export function drawOfficeRibbon(drawing, random, { top, height }) {
   drawing.addRectangle(opaque, dark, { ...wholeWidth, y: top + 19, height: 82 });    // frame
 
   for (let i = 0; i < officeCount; i += 1) drawOffice(drawing, random, i * officeWidth, top);
-
-  // A post after every second office
-  for (let i = 0; i < officeCount; i += 2) drawing.addRectangle(opaque, '#8E95B4', { x: i * officeWidth - 3, y: top + 18, width: 6, height: 84 });
+  for (let i = 0; i < officeCount; i += 2) { // a post after every second office
+    const postMiddle = i * officeWidth;
+    drawing.addRectangle(opaque, '#8E95B4', { x: postMiddle - 3, y: top + 18, width: 6, height: 84 });
+  }
 }
 
 // Draws an office behind the glass. Lit offices show lamps, a desk, and often a screen and a person. Some dark offices have a blind.
 function drawOffice(drawing, random, left, top) {
-  const isLit = drawPane(drawing, random, { x: left + 2, y: top + 21, width: 60, height: 77 }, 0.34);
-  if (isLit) {
-    drawing.addRectangle(lit, '#FFFFFF', { x: left + 8, y: top + 26, width: 20, height: 3 });  // left lamp
-    drawing.addRectangle(lit, '#FFFFFF', { x: left + 36, y: top + 26, width: 18, height: 3 }); // right lamp
-    drawing.addRectangle(lit, '#7A6658', { x: left + 4, y: top + 80, width: 56, height: 18 }); // desk
-    const isInUse = random.chance(0.6);
-    if (isInUse) {
-      drawing.addRectangle(lit, '#3F6FD9', { x: left + random.between(8, 36), y: top + 68, width: 15, height: 11 }); // screen
-      drawing.addEllipse(lit, '#5A3F46', { x: left + random.between(14, 48), y: top + 66, radiusX: 5, radiusY: 6 }); // head
-    }
-  } else if (random.chance(0.45)) {
-    drawing.addRectangle(opaque, random.pick(['#8B93B8', '#A5ABC6', '#727BA6']), { x: left + 2, y: top + 21, width: 60, height: random.between(10, 52) }); // blind
+  const pane = { x: left + 2, y: top + 21, width: 60, height: 77 };
+  const isLit = drawPane(drawing, random, pane, 0.34);
+  if (!isLit) {
+    const hasBlind = random.chance(0.45);
+    if (hasBlind) drawing.addRectangle(opaque, random.pick(['#8B93B8', '#A5ABC6', '#727BA6']), { ...pane, height: random.between(10, 52) });
+    return;
+  }
+
+  drawing.addRectangle(lit, '#FFFFFF', { x: left + 8, y: top + 26, width: 20, height: 3 });  // left lamp
+  drawing.addRectangle(lit, '#FFFFFF', { x: left + 36, y: top + 26, width: 18, height: 3 }); // right lamp
+  drawing.addRectangle(lit, '#7A6658', { x: left + 4, y: top + 80, width: 56, height: 18 }); // desk
+  const isInUse = random.chance(0.6);
+  if (isInUse) {
+    drawing.addRectangle(lit, '#3F6FD9', { x: left + random.between(8, 36), y: top + 68, width: 15, height: 11 }); // screen
+    drawing.addEllipse(lit, '#5A3F46', { x: left + random.between(14, 48), y: top + 66, radiusX: 5, radiusY: 6 }); // head
   }
 }
 
@@ -44,18 +48,19 @@ export function drawOfficePiers(drawing, random, { top, height, bayCount }) {
 
 // Draws a window with the room behind it, and the panel between this window and the one above.
 function drawNarrowOffice(drawing, random, { left, top, stripHeight }) {
-  const pane = { x: left + 18, y: top + 24, width: 32, height: stripHeight - 26 };
+  const glassArea = { x: left + 18, width: 32 };
   drawing.addRectangle(wall, '#B8B8C2', { x: left + 14, y: top, width: 4, height: stripHeight }); // shadow beside the pier
   drawing.addRectangle(opaque, dark, { x: left + 16, y: top, width: 36, height: stripHeight });   // frame
 
-  const isLit = drawPane(drawing, random, pane, 0.26);
+  const isLit = drawPane(drawing, random, { ...glassArea, y: top + 24, height: stripHeight - 26 }, 0.26);
   if (isLit) {
-    drawing.addRectangle(lit, '#FFFFFF', { x: left + 22, y: top + 30, width: 22, height: 3 });                // lamp
-    drawing.addRectangle(lit, '#8A6A58', { x: left + 18, y: top + stripHeight - 22, width: 32, height: 20 }); // desk
-  } else if (random.chance(0.4)) {
-    drawing.addRectangle(opaque, '#7E87AE', { x: left + 18, y: top + 24, width: 32, height: random.between(14, 60) }); // blind
+    drawing.addRectangle(lit, '#FFFFFF', { x: left + 22, y: top + 30, width: 22, height: 3 });           // lamp
+    drawing.addRectangle(lit, '#8A6A58', { ...glassArea, y: top + stripHeight - 22, height: 20 });       // desk
+  } else {
+    const hasBlind = random.chance(0.4);
+    if (hasBlind) drawing.addRectangle(opaque, '#7E87AE', { ...glassArea, y: top + 24, height: random.between(14, 60) });
   }
 
-  drawing.addRectangle(opaque, '#4A5380', { x: left + 18, y: top + 2, width: 32, height: 20 });   // panel between two floors
+  drawing.addRectangle(opaque, '#4A5380', { ...glassArea, y: top + 2, height: 20 });              // panel between two floors
   drawing.addRectangle(wall, '#FFFFFF', { x: left + 52, y: top, width: 4, height: stripHeight }); // bright edge of the next pier
 }

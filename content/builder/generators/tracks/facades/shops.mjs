@@ -18,14 +18,17 @@ function drawLoaf(drawing, random, x, floor) {
 function drawBooks(drawing, random, x, floor) {
   for (const offset of [-6, -2, 2]) {
     const colour = random.pick(['#F0384B', '#3F6FD9', '#1C9C8F', '#7A5BE0', '#E8A02E']);
-    drawing.addRectangle(lit, colour, { x: x + offset, y: floor - random.between(13, 20), width: 3.6, height: 20 });
-    drawing.addRectangle(lit, woodColour, { x: x + offset, y: floor, width: 4, height: 4 }); // the shelf again, which hides the lower end of the book
+    const bookHeight = random.between(13, 20);
+    drawing.addRectangle(lit, colour, { x: x + offset, y: floor - bookHeight, width: 3.6, height: 20 });
+    // All books are drawn with the same height. The shelf is drawn again to hide their lower ends.
+    drawing.addRectangle(lit, woodColour, { x: x + offset, y: floor, width: 4, height: 4 });
   }
 }
 
 function drawFruit(drawing, random, x, floor) {
-  for (const [offsetX, height] of [[-4, 4], [4, 4], [0, 10]])
-    drawing.addEllipse(lit, random.pick(['#F0384B', '#FF8A2C', '#8ED14B', '#FFC93C']), { x: x + offsetX, y: floor - height, radiusX: 4.6 });
+  const pieces = [{ offset: -4, height: 4 }, { offset: 4, height: 4 }, { offset: 0, height: 10 }]; // two below, and one on top of them
+  for (const { offset, height } of pieces)
+    drawing.addEllipse(lit, random.pick(['#F0384B', '#FF8A2C', '#8ED14B', '#FFC93C']), { x: x + offset, y: floor - height, radiusX: 4.6 });
 }
 
 function drawScreen(drawing, random, x, floor) {
@@ -34,9 +37,13 @@ function drawScreen(drawing, random, x, floor) {
 }
 
 function drawPottedPlant(drawing, random, x, floor) {
-  drawing.addRectangle(lit, '#C9643C', { x: x - 4, y: floor - 8, width: 8, height: 8 });
-  for (const offset of [-4, 0, 4])
-    drawing.addEllipse(lit, random.pick([...leafColours, ...flowerColours.slice(0, 3)]), { x: x + offset, y: floor - 13 - random.between(0, 5), radiusX: 4.5 });
+  const plantColours = [...leafColours, ...flowerColours.slice(0, 3)];
+  drawing.addRectangle(lit, '#C9643C', { x: x - 4, y: floor - 8, width: 8, height: 8 }); // pot
+  for (const offset of [-4, 0, 4]) {
+    const plantColour = random.pick(plantColours);
+    const plantHeight = 13 + random.between(0, 5);
+    drawing.addEllipse(lit, plantColour, { x: x + offset, y: floor - plantHeight, radiusX: 4.5 });
+  }
 }
 
 // ---- Contents of shop windows ----
@@ -55,7 +62,8 @@ function drawShelves(drawing, random, { left, floor, width, height }, { drawPiec
 
 // Draws a row of mannequins.
 function drawClothes(drawing, random, { left, floor, width, height }) {
-  for (let x = left + 18; x < left + width - 8; x += 30) {
+  const mannequinDistance = 30;
+  for (let x = left + 18; x < left + width - 8; x += mannequinDistance) {
     const clothColour = random.pick(['#F0384B', '#3F6FD9', '#1CC8B7', '#7A5BE0', '#FF8A3D']);
     const shoulderY = floor - height * 0.68;
     drawing.addEllipse(lit, '#E8C9A8', { x, y: floor - height * 0.78, radiusX: 5, radiusY: 6 }); // head
@@ -66,16 +74,23 @@ function drawClothes(drawing, random, { left, floor, width, height }) {
 
 // Draws the tables of a café, each with a lamp above it and two guests.
 function drawCafeTables(drawing, random, { left, floor, width }) {
-  for (let x = left + 22; x < left + width - 10; x += 44) {
+  const tableDistance = 44;
+  const furnitureColour = '#6B4336';
+  for (let x = left + 22; x < left + width - 10; x += tableDistance) {
     drawing.addEllipse(lit, lampGlow, { x, y: floor - 78, radiusX: 8, radiusY: 6 });
-    drawing.addRectangle(lit, '#6B4336', { x: x - 0.7, y: floor - 100, width: 1.4, height: 20 }); // cable of the lamp
-    drawing.addRectangle(lit, '#6B4336', { x: x - 14, y: floor - 26, width: 28, height: 4 });     // table top
-    drawing.addRectangle(lit, '#6B4336', { x: x - 1.5, y: floor - 24, width: 3, height: 24 });    // table leg
-    for (const offset of [-15, 15]) {
-      drawing.addEllipse(lit, random.pick(['#5A3F46', '#8A5A3C', '#3A3048']), { x: x + offset, y: floor - 46, radiusX: 5.5, radiusY: 6.5 }); // head
-      drawing.addRectangle(lit, random.pick(['#F0384B', '#3F6FD9', '#1CC8B7', '#F4ECE4']), { x: x + offset - 7, y: floor - 40, width: 14, height: 27, cornerRadius: 4 });
-    }
+    drawing.addRectangle(lit, furnitureColour, { x: x - 0.7, y: floor - 100, width: 1.4, height: 20 }); // cable of the lamp
+    drawing.addRectangle(lit, furnitureColour, { x: x - 14, y: floor - 26, width: 28, height: 4 });     // table top
+    drawing.addRectangle(lit, furnitureColour, { x: x - 1.5, y: floor - 24, width: 3, height: 24 });    // table leg
+    for (const guestX of [x - 15, x + 15]) drawGuest(drawing, random, guestX, floor);
   }
+}
+
+// Draws the head and the shirt of a guest who sits at a table.
+function drawGuest(drawing, random, x, floor) {
+  const hairColour = random.pick(['#5A3F46', '#8A5A3C', '#3A3048']);
+  const shirtColour = random.pick(['#F0384B', '#3F6FD9', '#1CC8B7', '#F4ECE4']);
+  drawing.addEllipse(lit, hairColour, { x, y: floor - 46, radiusX: 5.5, radiusY: 6.5 });
+  drawing.addRectangle(lit, shirtColour, { x: x - 7, y: floor - 40, width: 14, height: 27, cornerRadius: 4 });
 }
 
 // ---- Shops ----
@@ -93,12 +108,16 @@ const shops = [
   { name: 'FLORA', colour: '#1E7A74', textColour: '#FFFFFF', shelves: { drawPiece: drawPottedPlant, shelfCount: 3 } },
 ];
 
+const doorWidth = 48;
+
 // Draws all shops side by side, with stone around them.
-export function drawShops(drawing, random, strip) {
-  const { top, height } = strip;
+export function drawShops(drawing, random, { top, height }) {
   const bayWidth = pictureWidth / shops.length;
   drawing.addRectangle(opaque, '#D9CEC8', { x: 0, y: top, width: pictureWidth, height });
-  shops.forEach((shop, i) => drawShop(drawing, random, shop, { left: i * bayWidth, width: bayWidth, top, height, isDoorOnLeft: i % 2 === 1 }));
+  shops.forEach((shop, i) => {
+    const isDoorOnLeft = i % 2 === 1;
+    drawShop(drawing, random, shop, { left: i * bayWidth, width: bayWidth, top, height, isDoorOnLeft });
+  });
   drawing.addRectangle(opaque, '#F7EFE8', { x: 0, y: top, width: pictureWidth, height: 8 });     // ledge above the shops
   drawing.addRectangle(opaque, '#A99CA2', { x: 0, y: top + 8, width: pictureWidth, height: 3 }); // shadow of the ledge
 }
@@ -106,20 +125,29 @@ export function drawShops(drawing, random, strip) {
 // Draws one shop: woodwork, sign, shop window, door, and a stone pillar on both sides.
 function drawShop(drawing, random, shop, { left, width, top, height, isDoorOnLeft }) {
   const bottom = top + height;
-  const { colour } = shop;
+  const pillarWidth = 14;
 
-  drawing.addRectangle(opaque, colour, { x: left + 14, y: top + 10, width: width - 28, height: height - 10 });
-  drawing.addRectangle(opaque, '#00000040', { x: left + 14, y: top + 43, width: width - 28, height: 6 }); // shadow below the sign
+  // Woodwork between the pillars, and the sign in its upper part
+  const woodwork = { x: left + pillarWidth, width: width - 2 * pillarWidth };
+  drawing.addRectangle(opaque, shop.colour, { ...woodwork, y: top + 10, height: height - 10 });
+  drawing.addRectangle(opaque, '#00000040', { ...woodwork, y: top + 43, height: 6 }); // shadow below the sign
   drawing.addRectangle(opaque, '#FFFFFF22', { x: left + 18, y: top + 14, width: width - 36, height: 26 }); // board of the sign
   drawing.addText(lit, shop.textColour, { x: left + width / 2, y: top + 37, size: 29, words: shop.name });
 
-  const pane = { left: isDoorOnLeft ? left + 82 : left + 24, floor: bottom - 30, width: width - 106, height: 108 };
-  drawShopWindow(drawing, random, shop, pane);
-  drawShopDoor(drawing, { left: isDoorOnLeft ? left + 24 : left + width - 72, bottom, isHandleOnRight: isDoorOnLeft }, colour);
+  // Door and shop window side by side
+  const margin = 24; // between the edge of the shop and its door or window
+  const gap = 10;    // between the door and the window
+  const paneWidth = width - 2 * margin - doorWidth - gap;
+  const paneLeft = isDoorOnLeft ? left + margin + doorWidth + gap : left + margin;
+  const doorLeft = isDoorOnLeft ? left + margin : left + width - margin - doorWidth;
+  drawShopWindow(drawing, random, shop, { left: paneLeft, floor: bottom - 30, width: paneWidth, height: 108 });
+  drawShopDoor(drawing, { left: doorLeft, bottom, isHandleOnRight: isDoorOnLeft }, shop.colour);
 
-  for (const { x, pillarColour } of [{ x: left, pillarColour: '#F3E9E2' }, { x: left + width - 14, pillarColour: '#C3B5B4' }]) {
-    drawing.addRectangle(opaque, pillarColour, { x, y: top + 8, width: 14, height: height - 8 });
-    drawing.addRectangle(opaque, '#A89A9E', { x, y: bottom - 22, width: 14, height: 22 }); // foot of the pillar
+  const leftPillar = { x: left, pillarColour: '#F3E9E2' };
+  const rightPillar = { x: left + width - pillarWidth, pillarColour: '#C3B5B4' };
+  for (const { x, pillarColour } of [leftPillar, rightPillar]) {
+    drawing.addRectangle(opaque, pillarColour, { x, y: top + 8, width: pillarWidth, height: height - 8 });
+    drawing.addRectangle(opaque, '#A89A9E', { x, y: bottom - 22, width: pillarWidth, height: 22 }); // foot of the pillar
   }
 }
 
@@ -138,16 +166,19 @@ function drawShopWindow(drawing, random, { colour, shelves, drawContents }, pane
 }
 
 function drawShopDoor(drawing, { left, bottom, isHandleOnRight }, colour) {
-  const top = bottom - 135;
-  drawing.addRectangle(opaque, '#00000070', { x: left - 3, y: bottom - 138, width: 54, height: 138 });
-  drawing.addRectangle(opaque, colour, { x: left, y: top, width: 48, height: 135 });
-  drawing.addRectangle(opaque, '#FFFFFF26', { x: left, y: top, width: 48, height: 3 });
+  const height = 135;
+  const top = bottom - height;
+  drawing.addRectangle(opaque, '#00000070', { x: left - 3, y: top - 3, width: doorWidth + 6, height: height + 3 }); // shadow around the door
+  drawing.addRectangle(opaque, colour, { x: left, y: top, width: doorWidth, height });
+  drawing.addRectangle(opaque, '#FFFFFF26', { x: left, y: top, width: doorWidth, height: 3 }); // bright upper edge
 
-  drawing.addRectangle(lit, '#FFC36B', { x: left + 7, y: bottom - 108, width: 34, height: 74 }); // glass of the door
-  drawing.addRectangle(lit, '#7A4A38', { x: left + 7, y: bottom - 52, width: 34, height: 18 });  // counter behind it
+  const glass = { x: left + 7, width: 34 };
+  drawing.addRectangle(lit, '#FFC36B', { ...glass, y: bottom - 108, height: 74 });
+  drawing.addRectangle(lit, '#7A4A38', { ...glass, y: bottom - 52, height: 18 }); // counter behind the glass
   drawing.addRectangle(lit, '#FFE7B0', { x: left + 4, y: bottom - 131, width: 40, height: 16 }); // window above the door
 
-  drawing.addRectangle(opaque, '#FFD98A', { x: isHandleOnRight ? left + 43 : left + 2, y: bottom - 72, width: 3, height: 15 }); // handle
+  const handleX = isHandleOnRight ? left + 43 : left + 2;
+  drawing.addRectangle(opaque, '#FFD98A', { x: handleX, y: bottom - 72, width: 3, height: 15 });
   drawing.addRectangle(opaque, '#F4ECE4', { x: left + 14, y: bottom - 94, width: 20, height: 9 });   // sign on the glass
   drawing.addRectangle(opaque, '#00000038', { x: left + 7, y: bottom - 27, width: 34, height: 20 }); // panel in the lower part
 }

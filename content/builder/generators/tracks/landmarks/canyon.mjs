@@ -8,7 +8,6 @@ const topColour = colour('#E2935A');
 
 // Makes a piece of the canyon's wall, about 30 metres wide. It leans back, and each layer of rock has a narrow ledge on top.
 export function makeCliffMesh(random, { height = random.between(18, 34) } = {}) {
-  const ledgeDepth = 0.9;
   const layerCount = layerColours.length;
 
   // The front is not flat: it consists of panels between these corners. They are in order from right to left, as seen from the road.
@@ -17,28 +16,38 @@ export function makeCliffMesh(random, { height = random.between(18, 34) } = {}) 
   const rightEnd = corners[0];
   const leftEnd = corners.at(-1);
 
-  // These return a point at the lower edge of a layer. The top of the cliff is the lower edge of layer number `layerCount`.
-  const heightOf = (layer) => (layer === 0 ? -5 : (height * layer) / layerCount);
-  const widened = (x, layer) => x * (1 + layer * 0.01);
-  const frontAt = (layer, { x, z }) => [widened(x, layer), heightOf(layer), z - layer * 1.7];
-  const ledgeAt = (layer, { x, z }) => [widened(x, layer), heightOf(layer), z - layer * 1.7 + ledgeDepth]; // outer edge of the ledge below the layer
-  const backAt = (layer, { x }) => [widened(x, layer), heightOf(layer), -18 + layer];
+  // Returns three points at the lower edge of a layer: the front of the layer, the outer edge of the ledge below it, and the back of the cliff.
+  // The top of the cliff is the lower edge of layer number `layerCount`.
+  const edgeAt = (layer, corner) => {
+    const x = corner.x * (1 + layer * 0.01); // the cliff gets a little wider towards its top
+    const y = layer === 0 ? -5 : (height * layer) / layerCount;
+    const frontZ = corner.z - layer * 1.7;
+    return { front: [x, y, frontZ], ledge: [x, y, frontZ + 0.9], back: [x, y, -18 + layer] };
+  };
 
   const mesh = new Mesh();
   layerColours.forEach((layerColour, layer) => {
-    const above = layer + 1;
+    const ledgeColour = shade(layerColour, 1.12);
     for (const { right, left } of panels) {
       const frontColour = shade(layerColour, random.between(0.93, 1.05));
-      const ledgeColour = shade(layerColour, 1.12);
-      mesh.addFace('building', frontColour, frontAt(layer, left), ledgeAt(above, left), ledgeAt(above, right), frontAt(layer, right));
-      mesh.addFace('building', ledgeColour, ledgeAt(above, left), frontAt(above, left), frontAt(above, right), ledgeAt(above, right));
+      const [lowerRight, upperRight] = [edgeAt(layer, right), edgeAt(layer + 1, right)];
+      const [lowerLeft, upperLeft] = [edgeAt(layer, left), edgeAt(layer + 1, left)];
+      mesh.addFace('building', frontColour, lowerLeft.front, upperLeft.ledge, upperRight.ledge, lowerRight.front);
+      mesh.addFace('building', ledgeColour, upperLeft.ledge, upperLeft.front, upperRight.front, upperRight.ledge);
     }
+
     // Right end, left end and back
-    mesh.addFace('building', layerColour, backAt(layer, rightEnd), frontAt(layer, rightEnd), frontAt(above, rightEnd), backAt(above, rightEnd));
-    mesh.addFace('building', layerColour, frontAt(layer, leftEnd), backAt(layer, leftEnd), backAt(above, leftEnd), frontAt(above, leftEnd));
-    mesh.addFace('building', layerColour, backAt(layer, rightEnd), backAt(above, rightEnd), backAt(above, leftEnd), backAt(layer, leftEnd));
+    const [lowerRight, upperRight] = [edgeAt(layer, rightEnd), edgeAt(layer + 1, rightEnd)];
+    const [lowerLeft, upperLeft] = [edgeAt(layer, leftEnd), edgeAt(layer + 1, leftEnd)];
+    mesh.addFace('building', layerColour, lowerRight.back, lowerRight.front, upperRight.front, upperRight.back);
+    mesh.addFace('building', layerColour, lowerLeft.front, lowerLeft.back, upperLeft.back, upperLeft.front);
+    mesh.addFace('building', layerColour, lowerRight.back, upperRight.back, upperLeft.back, lowerLeft.back);
   });
-  for (const { right, left } of panels) // top
-    mesh.addFace('building', topColour, backAt(layerCount, right), frontAt(layerCount, right), frontAt(layerCount, left), backAt(layerCount, left));
+
+  for (const { right, left } of panels) { // top
+    const rightEdge = edgeAt(layerCount, right);
+    const leftEdge = edgeAt(layerCount, left);
+    mesh.addFace('building', topColour, rightEdge.back, rightEdge.front, leftEdge.front, leftEdge.back);
+  }
   return mesh;
 }

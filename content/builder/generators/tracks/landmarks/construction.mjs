@@ -3,7 +3,7 @@
 import { circlePoints, Mesh } from '../../../lib/mesh.mjs';
 import { colour, shade } from '../../../lib/vector.mjs';
 import { blue, concrete, glass, orange, red, rust, steel, teal, warmLight, warningLight, white, yellow } from '../palette.mjs';
-import { addBox, around, centred } from '../shapes.mjs';
+import { addBox, around, centred, uprightRectangle } from '../shapes.mjs';
 
 // ---- Tower crane ----
 
@@ -23,52 +23,63 @@ export function makeTowerCraneMesh(random) {
 function addLatticeMast(mesh, height, mastColour) {
   const halfSize = 1.1;
   const sectionHeight = 5;
-  const corners = [[-halfSize, -halfSize], [halfSize, -halfSize], [halfSize, halfSize], [-halfSize, halfSize]];
+  const corners = [[-halfSize, -halfSize], [halfSize, -halfSize], [halfSize, halfSize], [-halfSize, halfSize]]; // [x, z]
   for (const [x, z] of corners) mesh.addBeam('building', mastColour, [x, 1, z], [x, height, z], 0.36);
   for (let bottom = 2; bottom + sectionHeight < height; bottom += sectionHeight)
     corners.forEach(([x, z], i) => {
       const [nextX, nextZ] = corners[(i + 1) % 4];
-      mesh.addBeam('building', mastColour, [x, bottom, z], [nextX, bottom + sectionHeight, nextZ], 0.2);
+      const top = bottom + sectionHeight;
+      mesh.addBeam('building', mastColour, [x, bottom, z], [nextX, top, nextZ], 0.2); // diagonal strut
     });
 }
 
 // Makes the part of a crane that turns on the mast. Its origin is the top of the mast. The arm points towards +z, and the
 // counterweight is at its rear end.
 function makeCraneUpperPartMesh(random, craneColour) {
-  const armFront = 44;
-  const armRear = -16;
-  const armHeight = 2; // of the two lower beams
-  const peak = 10;     // where the cables are fixed
+  const arm = { front: 44, rear: -16, height: 2 }; // `height` is that of its two lower beams
+  const peakHeight = 10;
+  const peak = [0, peakHeight, 0]; // where the cables are fixed
 
   const mesh = new Mesh();
   // Cabin with its front window
-  addBox(mesh, 'building', white, { x: centred(1.6), y: [-1.5, 1.6], z: [1.2, 3.6] });
-  addBox(mesh, 'window', glass, { x: centred(1.4), y: [-0.6, 1.2], z: [3.6, 3.7] });
+  const cabinFront = 3.6;
+  addBox(mesh, 'building', white, { x: centred(1.6), y: [-1.5, 1.6], z: [1.2, cabinFront] });
+  addBox(mesh, 'window', glass, { x: centred(1.4), y: [-0.6, 1.2], z: [cabinFront, cabinFront + 0.1] });
 
-  // Arm: two lower beams, one upper beam, and struts between them
-  for (const x of [-0.9, 0.9]) mesh.addBeam('building', craneColour, [x, armHeight, armRear], [x, armHeight, armFront], 0.34);
-  mesh.addBeam('building', craneColour, [0, 4, 2], [0, 3.4, armFront], 0.3);
-  for (let z = 2; z < armFront - 4; z += 6) {
-    const strutTop = [0, 3.9, z + 3];
-    mesh.addBeam('building', craneColour, [-0.9, armHeight, z], strutTop, 0.18);
-    mesh.addBeam('building', craneColour, strutTop, [0.9, armHeight, z + 6], 0.18);
-  }
+  addCraneArm(mesh, arm, craneColour);
 
   // Peak, with a cable to the front and one to the rear
-  mesh.addBeam('building', craneColour, [0, 1, 0], [0, peak, 0], 0.7);
-  mesh.addBeam('building', white, [0, peak, 0], [0, 3.6, armFront * 0.7], 0.16);
-  mesh.addBeam('building', white, [0, peak, 0], [0, armHeight, armRear + 1], 0.16);
+  const frontCableEnd = [0, 3.6, arm.front * 0.7];
+  const rearCableEnd = [0, arm.height, arm.rear + 1];
+  mesh.addBeam('building', craneColour, [0, 1, 0], peak, 0.7);
+  mesh.addBeam('building', white, peak, frontCableEnd, 0.16);
+  mesh.addBeam('building', white, peak, rearCableEnd, 0.16);
 
   // Counterweight, and the warning light on the peak
-  addBox(mesh, 'building', concrete, { x: centred(1.5), y: [-1.4, armHeight], z: [armRear, armRear + 4] });
-  addBox(mesh, 'light', warningLight, { x: centred(0.4), y: [peak, peak + 0.8], z: centred(0.4) });
+  addBox(mesh, 'building', concrete, { x: centred(1.5), y: [-1.4, arm.height], z: [arm.rear, arm.rear + 4] });
+  addBox(mesh, 'light', warningLight, { x: centred(0.4), y: [peakHeight, peakHeight + 0.8], z: centred(0.4) });
 
   // Rope with a load
   const ropeZ = random.between(20, 36);
   const loadTop = -18;
-  mesh.addBeam('building', steel, [0, armHeight, ropeZ], [0, loadTop, ropeZ], 0.12);
+  mesh.addBeam('building', steel, [0, arm.height, ropeZ], [0, loadTop, ropeZ], 0.12);
   addBox(mesh, 'building', rust, { x: centred(3), y: [loadTop - 1, loadTop], z: around(ropeZ, 0.4) });
   return mesh;
+}
+
+// Adds two lower beams and one upper beam, with struts that go up and down between them.
+function addCraneArm(mesh, { front, rear, height }, armColour) {
+  const lowerBeamX = 0.9;
+  const upperBeam = { rear: [0, 4, 2], front: [0, 3.4, front] };
+  for (const x of [-lowerBeamX, lowerBeamX]) mesh.addBeam('building', armColour, [x, height, rear], [x, height, front], 0.34);
+  mesh.addBeam('building', armColour, upperBeam.rear, upperBeam.front, 0.3);
+
+  const strutDistance = 6;
+  for (let z = 2; z < front - 4; z += strutDistance) {
+    const strutTop = [0, 3.9, z + strutDistance / 2];
+    mesh.addBeam('building', armColour, [-lowerBeamX, height, z], strutTop, 0.18);
+    mesh.addBeam('building', armColour, strutTop, [lowerBeamX, height, z + strutDistance], 0.18);
+  }
 }
 
 // ---- Shell of a building ----
@@ -80,17 +91,21 @@ export function makeBuildingShellMesh(random, { width = 22, depth = 18, floors =
   const isAboveRoad = gap > 0;
   const firstFloor = isAboveRoad ? 7.4 : 3.6; // height above the ground
   const roof = firstFloor + floors * storeyHeight;
+  const front = depth / 2;
 
   const mesh = new Mesh();
   addShellColumns(mesh, { width, depth, isAboveRoad, roadWidth: gap, firstFloor, roof });
   for (let floor = 0; floor <= floors; floor += 1) {
     const y = firstFloor + floor * storeyHeight;
-    const isRoof = floor === floors;
     const slabColour = floor === 0 ? shade(yellow, 0.95) : concrete;
-    addBox(mesh, 'building', slabColour, { x: centred(width / 2), y: [y - 0.35, y], z: centred(depth / 2) }, { topColour: shade(concrete, 0.8) });
+    const slab = { x: centred(width / 2), y: [y - 0.35, y], z: centred(depth / 2) };
+    addBox(mesh, 'building', slabColour, slab, { topColour: shade(concrete, 0.8) });
+
+    const isRoof = floor === floors;
     if (isRoof) continue;
-    if (random.chance(0.5)) addSheet(random, mesh, { width, front: depth / 2, floorHeight: y });
-    addCeilingLamps(mesh, { width, front: depth / 2, ceiling: y + storeyHeight });
+    const hasSheet = random.chance(0.5);
+    if (hasSheet) addSheet(random, mesh, { width, front, floorHeight: y });
+    addCeilingLamps(mesh, { width, front, ceiling: y + storeyHeight });
   }
   return mesh;
 }
@@ -99,40 +114,46 @@ export function makeBuildingShellMesh(random, { width = 22, depth = 18, floors =
 // They carry its first floor. No column stands on the road: above it, columns begin at the first floor.
 function addShellColumns(mesh, { width, depth, isAboveRoad, roadWidth, firstFloor, roof }) {
   const columnDistance = 7; // metres, about
-  const halfThickness = 0.4;
-  const columnsAlongX = Math.max(2, Math.round(width / columnDistance));
-  const columnsAlongZ = Math.max(2, Math.round(depth / columnDistance));
+  const lastAlongX = Math.max(2, Math.round(width / columnDistance)); // index of the last column; the first is 0
+  const lastAlongZ = Math.max(2, Math.round(depth / columnDistance));
 
-  for (let i = 0; i <= columnsAlongX; i += 1)
-    for (let k = 0; k <= columnsAlongZ; k += 1) {
-      const isOnRim = i === 0 || k === 0 || i === columnsAlongX || k === columnsAlongZ;
-      if (!isOnRim && !isAboveRoad) continue;
-      const x = -(width / 2) + 0.5 + (i / columnsAlongX) * (width - 1);
-      const z = -(depth / 2) + 0.5 + (k / columnsAlongZ) * (depth - 1);
+  for (let i = 0; i <= lastAlongX; i += 1)
+    for (let k = 0; k <= lastAlongZ; k += 1) {
+      const x = -(width / 2) + 0.5 + (i / lastAlongX) * (width - 1);
+      const z = -(depth / 2) + 0.5 + (k / lastAlongZ) * (depth - 1);
       const wouldStandOnRoad = Math.abs(x) < roadWidth / 2;
-      if (wouldStandOnRoad && !isOnRim) continue;
+      const isOnRim = i === 0 || k === 0 || i === lastAlongX || k === lastAlongZ;
+      const carriesFirstFloorOnly = !isOnRim && isAboveRoad && !wouldStandOnRoad;
+
       const bottom = wouldStandOnRoad ? firstFloor : -4;
-      const top = isOnRim ? roof : firstFloor;
-      addBox(mesh, 'building', concrete, { x: around(x, halfThickness), y: [bottom, top], z: around(z, halfThickness) }, { top: false, bottom: false });
+      if (isOnRim) addShellColumn(mesh, { x, z, bottom, top: roof });
+      else if (carriesFirstFloorOnly) addShellColumn(mesh, { x, z, bottom, top: firstFloor });
+
       const hasBareSteel = isOnRim && (i + k) % 2;
       if (hasBareSteel) mesh.addBeam('building', rust, [x, roof, z], [x, roof + 1.8, z], 0.16);
     }
+}
+
+function addShellColumn(mesh, { x, z, bottom, top }) {
+  const halfThickness = 0.4;
+  const column = { x: around(x, halfThickness), y: [bottom, top], z: around(z, halfThickness) };
+  addBox(mesh, 'building', concrete, column, { top: false, bottom: false });
 }
 
 // Adds a coloured sheet that hangs from the ceiling at the front of a floor.
 function addSheet(random, mesh, { width, front, floorHeight }) {
   const right = random.between(-width / 2, 0);
   const left = right + (width / 2) * 0.8;
-  const top = floorHeight + 3.1;
-  const z = front - 0.1;
-  mesh.addTwoSidedFace('building', random.pick([orange, blue, white, teal]), [left, floorHeight, z], [left, top, z], [right, top, z], [right, floorHeight, z]);
+  const sheetColour = random.pick([orange, blue, white, teal]);
+  mesh.addTwoSidedFace('building', sheetColour, ...uprightRectangle({ x: [right, left], y: [floorHeight, floorHeight + 3.1], z: front - 0.1 }));
 }
 
 // Adds a row of lamps below a ceiling, near the front.
 function addCeilingLamps(mesh, { width, front, ceiling }) {
   const lampDistance = 7;
-  for (let x = -width / 2 + 3; x < width / 2; x += lampDistance)
-    addBox(mesh, 'light', warmLight, { x: around(x, 0.5), y: [ceiling - 0.6, ceiling - 0.42], z: [front - 1.2, front - 0.9] }, { top: false });
+  const y = [ceiling - 0.6, ceiling - 0.42];
+  const z = [front - 1.2, front - 0.9];
+  for (let x = -width / 2 + 3; x < width / 2; x += lampDistance) addBox(mesh, 'light', warmLight, { x: around(x, 0.5), y, z }, { top: false });
 }
 
 // ---- Things on the site ----
@@ -144,15 +165,20 @@ export function makeDiggerMesh(random) {
   for (const trackX of [-1.4, 1.4]) addBox(mesh, 'building', steel, { x: around(trackX, 0.4), y: [-0.3, 1], z: centred(2.2) }); // crawler tracks
 
   // Body, and the cabin with its roof
-  addBox(mesh, 'building', diggerColour, { x: centred(1.5), y: [1.2, 2.6], z: [-2.4, 1.2] });
-  addBox(mesh, 'window', glass, { x: [-1.4, 0.1], y: [2.6, 4], z: [-0.4, 1.2] }, { top: false });
-  addBox(mesh, 'building', diggerColour, { x: [-1.5, 0.2], y: [4, 4.15], z: [-0.5, 1.3] });
+  const bodyTop = 2.6;
+  const cabinTop = 4;
+  addBox(mesh, 'building', diggerColour, { x: centred(1.5), y: [1.2, bodyTop], z: [-2.4, 1.2] });
+  addBox(mesh, 'window', glass, { x: [-1.4, 0.1], y: [bodyTop, cabinTop], z: [-0.4, 1.2] }, { top: false });
+  addBox(mesh, 'building', diggerColour, { x: [-1.5, 0.2], y: [cabinTop, 4.15], z: [-0.5, 1.3] });
 
-  // Arm and bucket
-  const elbow = [0.7, 5.6, 4];
-  mesh.addBeam('building', diggerColour, [0.7, 2, 1], elbow, 0.6);
-  mesh.addBeam('building', diggerColour, elbow, [0.7, 2.4, 6.6], 0.45);
-  addBox(mesh, 'building', steel, { x: [-0.1, 1.5], y: [1.2, 2.5], z: [5.9, 7] });
+  // The arm goes up from the body to its elbow, and down to the bucket.
+  const armX = 0.7; // beside the cabin
+  const shoulder = [armX, 2, 1];
+  const elbow = [armX, 5.6, 4];
+  const wrist = [armX, 2.4, 6.6];
+  mesh.addBeam('building', diggerColour, shoulder, elbow, 0.6);
+  mesh.addBeam('building', diggerColour, elbow, wrist, 0.45);
+  addBox(mesh, 'building', steel, { x: [-0.1, 1.5], y: [1.2, 2.5], z: [5.9, 7] }); // bucket
   return mesh;
 }
 
@@ -168,36 +194,48 @@ export function makeHeapMesh(random) {
 
 // Makes a stack of five pipes that lie along the x axis.
 export function makePipesMesh(random) {
+  const pipeColour = random.pick([concrete, rust, blue]);
+  const lowerRowHeight = 0.7;
+  const upperRowHeight = 2;
+  const middles = [ // [x, y] before the stack is turned
+    [-1.5, lowerRowHeight], [0, lowerRowHeight], [1.5, lowerRowHeight],
+    [-0.75, upperRowHeight], [0.75, upperRowHeight],
+  ];
+  const stackAlongZ = new Mesh();
+  for (const middle of middles) addPipe(stackAlongZ, middle, pipeColour);
+  return stackAlongZ.transformed(([x, y, z]) => [z, y, -x]); // turns the pipes by 90 degrees
+}
+
+// Adds a pipe that lies along the z axis.
+function addPipe(mesh, [middleX, middleY], pipeColour) {
   const radius = 0.72;
   const halfLength = 3.5;
   const sides = 7;
-  const middles = [[-1.5, 0.7], [0, 0.7], [1.5, 0.7], [-0.75, 2], [0.75, 2]]; // [x, y]
+  const outlineAt = (z) => circlePoints(radius, sides).map(([x, , y]) => [middleX + x, middleY + y, z]);
+  const front = outlineAt(halfLength);
+  const rear = outlineAt(-halfLength);
 
-  const mesh = new Mesh();
-  const pipeColour = random.pick([concrete, rust, blue]);
+  // The surface around the pipe ends where it begins, so both outlines contain their first point twice.
+  mesh.addSheet([[...front, front[0]], [...rear, rear[0]]], () => ['building', pipeColour]);
+
   const endColour = shade(pipeColour, 0.35); // dark, like the inside of a pipe
-  for (const [x, y] of middles) { // at first, the pipes lie along the z axis
-    const outlineAt = (z) => circlePoints(radius, sides).map(([offsetX, , offsetY]) => [x + offsetX, y + offsetY, z]);
-    const closedOutlines = [outlineAt(halfLength), outlineAt(-halfLength)].map((outline) => [...outline, outline[0]]);
-    mesh.addSheet(closedOutlines, () => ['building', pipeColour]);
-    mesh.addFace('building', endColour, ...outlineAt(halfLength).reverse());
-    mesh.addFace('building', endColour, ...outlineAt(-halfLength));
-  }
-  return mesh.transformed(([x, y, z]) => [z, y, -x]); // turns them by 90 degrees
+  mesh.addFace('building', endColour, ...[...front].reverse());
+  mesh.addFace('building', endColour, ...rear);
 }
 
 // Makes the workers' office: a container, and sometimes a second one on top of it.
 export function makeCabinMesh(random) {
   const mesh = new Mesh();
   const front = 1.3;
+  const doorZ = [front, 1.34]; // also of the window
   // A new random number is drawn before each level. There is always a first level. There is a second one in half of all cases.
   for (let level = 0; level < random.integer(1, 2); level += 1) {
     const floor = level * 2.8;
     const bottom = level === 0 ? floor - 1 : floor; // the lowest container reaches into sloping ground
     const cabinColour = random.pick([white, blue, yellow]);
     addBox(mesh, 'building', cabinColour, { x: centred(3.2), y: [bottom, floor + 2.7], z: centred(front) }, { bottom: false });
-    addBox(mesh, 'light', warmLight, { x: [-2.4, -0.6], y: [floor + 1, floor + 2], z: [front, 1.34] }); // window
-    addBox(mesh, 'building', steel, { x: [1, 2], y: [floor + 0.1, floor + 2.2], z: [front, 1.34] });    // door
+    addBox(mesh, 'light', warmLight, { x: [-2.4, -0.6], y: [floor + 1, floor + 2], z: doorZ }); // window
+    addBox(mesh, 'building', steel, { x: [1, 2], y: [floor + 0.1, floor + 2.2], z: doorZ });    // door
   }
   return mesh;
 }

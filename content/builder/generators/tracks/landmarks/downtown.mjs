@@ -3,7 +3,7 @@ import { Mesh } from '../../../lib/mesh.mjs';
 import { colour, shade } from '../../../lib/vector.mjs';
 import { concrete, glass, orange, red, steel, teal, warmLight, warningLight, white, yellow } from '../palette.mjs';
 import { poster, posterCount } from '../posters.mjs';
-import { addBox, around, centred, levelSquare } from '../shapes.mjs';
+import { addBox, around, centred, levelSquare, uprightRectangle } from '../shapes.mjs';
 
 // Makes the tallest tower of the city: a square base, nine glass levels that get narrower and twist as they rise, and an antenna.
 export function makeSkyNeedleMesh() {
@@ -52,14 +52,18 @@ export function makeElevatedRailwayMesh(random, { width = 26, length = 110 } = {
   const deckBottom = 8;
   const deckTop = 9.3;
 
-  for (let x = width / 2; x <= end; x += pillarDistance)
-    for (const side of [-1, 1]) addBox(mesh, 'building', concrete, { x: around(x * side, 0.9), y: [-4, deckBottom], z: centred(1.2) }, { top: false, bottom: false });
+  for (let distance = width / 2; distance <= end; distance += pillarDistance)
+    for (const x of [-distance, distance]) {
+      const pillar = { x: around(x, 0.9), y: [-4, deckBottom], z: centred(1.2) };
+      addBox(mesh, 'building', concrete, pillar, { top: false, bottom: false });
+    }
   addBox(mesh, 'building', shade(teal, 0.8), { x: centred(end), y: [deckBottom, deckTop], z: centred(2.6) }, { topColour: steel });
   for (const sideZ of [-2.7, 2.7]) // a line of light on each side
     addBox(mesh, 'light', orange, { x: centred(end), y: [8.1, 8.35], z: around(sideZ, 0.06) }, { bottom: false, top: false });
 
   const trainColour = random.pick([yellow, red, white]);
-  for (let car = 0; car < 4; car += 1) addRailwayCar(mesh, -34 + car * 17.5, trainColour);
+  const carDistance = 17.5;
+  for (let car = 0; car < 4; car += 1) addRailwayCar(mesh, -34 + car * carDistance, trainColour);
   return mesh;
 }
 
@@ -75,16 +79,17 @@ function addRailwayCar(mesh, rear, carColour) {
 export function makeSkyBridgeMesh(random, { width = 34, up = 13 } = {}) {
   const mesh = new Mesh();
   const x = centred(width / 2);
-  const windowBottom = up + 0.8;
-  const windowTop = up + 3.8;
-  const postDistance = 4.25;
+  const windowY = [up + 0.8, up + 3.8];
+  const [windowBottom, windowTop] = windowY;
+  const withoutEnds = { top: false, bottom: false };
 
   const bridgeColour = random.pick([orange, teal, white]);
-  addBox(mesh, 'building', bridgeColour, { x, y: [up, windowBottom], z: centred(2.2) });                            // floor
-  addBox(mesh, 'window', glass, { x, y: [windowBottom, windowTop], z: centred(2) }, { top: false, bottom: false }); // windows
-  addBox(mesh, 'building', bridgeColour, { x, y: [windowTop, up + 4.4], z: centred(2.3) });                         // roof
+  addBox(mesh, 'building', bridgeColour, { x, y: [up, windowBottom], z: centred(2.2) });    // floor
+  addBox(mesh, 'window', glass, { x, y: windowY, z: centred(2) }, withoutEnds);
+  addBox(mesh, 'building', bridgeColour, { x, y: [windowTop, up + 4.4], z: centred(2.3) }); // roof
+  const postDistance = 4.25;
   for (let postX = -width / 2; postX <= width / 2; postX += postDistance)
-    addBox(mesh, 'building', white, { x: around(postX, 0.15), y: [windowBottom, windowTop], z: centred(2.12) }, { top: false, bottom: false });
+    addBox(mesh, 'building', white, { x: around(postX, 0.15), y: windowY, z: centred(2.12) }, withoutEnds);
   addBox(mesh, 'light', warmLight, { x, y: [up - 0.12, up], z: centred(0.4) }, { top: false }); // lights the road
   return mesh;
 }
@@ -92,17 +97,11 @@ export function makeSkyBridgeMesh(random, { width = 34, up = 13 } = {}) {
 // Makes a huge screen on a mast. `up` is the height of the picture's lower edge.
 export function makeBigScreenMesh(random, { up = 9 } = {}) {
   const mesh = new Mesh();
-  const pictureHalfWidth = 8;
-  const pictureTop = up + 8;
-  const pictureZ = 0.06;
+  addBox(mesh, 'building', steel, { x: centred(0.8), y: [-3, up], z: [-1.3, -0.2] }, { bottom: false }); // mast
+  addBox(mesh, 'building', steel, { x: centred(8.4), y: [up - 0.4, up + 8.4], z: [-1, 0] });             // box behind the picture
+  const picture = uprightRectangle({ x: centred(8), y: [up, up + 8], z: 0.06 });
+  mesh.addTexturedFace('poster', poster(random.integer(0, posterCount - 1)), ...picture);
 
-  // Mast, and the box behind the picture
-  addBox(mesh, 'building', steel, { x: centred(0.8), y: [-3, up], z: [-1.3, -0.2] }, { bottom: false });
-  addBox(mesh, 'building', steel, { x: centred(8.4), y: [up - 0.4, up + 8.4], z: [-1, 0] });
-  mesh.addTexturedFace(
-    'poster', poster(random.integer(0, posterCount - 1)),
-    [pictureHalfWidth, up, pictureZ], [pictureHalfWidth, pictureTop, pictureZ], [-pictureHalfWidth, pictureTop, pictureZ], [-pictureHalfWidth, up, pictureZ],
-  );
   for (const bottom of [up - 0.4, up + 8.2]) { // a strip of light below and above the picture
     const stripColour = random.pick([teal, orange, yellow]);
     addBox(mesh, 'light', stripColour, { x: centred(8.5), y: [bottom, bottom + 0.25], z: [-0.1, 0.12] });

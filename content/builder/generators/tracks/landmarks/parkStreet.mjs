@@ -11,9 +11,13 @@ export function makeHotAirBalloonMesh(random, { up = 45 } = {}) {
   addBalloonEnvelope(mesh, up, stripeColours);
 
   const basketTop = up - 4;
-  for (const [x, z] of [[-1, -1], [1, -1], [1, 1], [-1, 1]]) mesh.addBeam('building', steel, [x, basketTop, z], [x * 1.2, up + 0.3, z * 1.2], 0.1); // ropes
-  addBox(mesh, 'building', colour('#A9714B'), { x: centred(1.2), y: [up - 5.6, basketTop], z: centred(1.2) });
-  addBox(mesh, 'light', orange, { x: centred(0.4), y: [up - 0.6, up + 0.8], z: centred(0.4) }); // flame
+  const basketCorners = [[-1, -1], [1, -1], [1, 1], [-1, 1]]; // [x, z]
+  for (const [x, z] of basketCorners) {
+    const ropeTop = [x * 1.2, up + 0.3, z * 1.2];
+    mesh.addBeam('building', steel, [x, basketTop, z], ropeTop, 0.1);
+  }
+  addBox(mesh, 'building', colour('#A9714B'), { x: centred(1.2), y: [up - 5.6, basketTop], z: centred(1.2) }); // basket
+  addBox(mesh, 'light', orange, { x: centred(0.4), y: [up - 0.6, up + 0.8], z: centred(0.4) });                // flame
   return mesh;
 }
 
@@ -61,15 +65,19 @@ export function makeGlassDomeMesh() {
   for (let level = 0; level < levelCount; level += 1) {
     const lower = outlineAt(level);
     const upper = outlineAt(level + 1);
-    mesh.addLoft('window', colour('#DFF7EC'), [lower, upper], { top: level === levelCount - 1 });
-    lower.forEach((point, i) => mesh.addBeam('building', white, point, upper[i], 0.4));
-    const ring = outlineAt(level, 0.2); // a white rib around the dome
-    mesh.addLoft('building', white, [ring, ring.map(([x, y, z]) => [x, y + 0.4, z])], { top: false });
+    const isHighest = level === levelCount - 1;
+    mesh.addLoft('window', colour('#DFF7EC'), [lower, upper], { top: isHighest });
+    lower.forEach((point, i) => mesh.addBeam('building', white, point, upper[i], 0.4)); // upright ribs
+
+    const ringBottom = outlineAt(level, 0.2); // of a white rib around the dome
+    const ringTop = ringBottom.map((point) => add(point, [0, 0.4, 0]));
+    mesh.addLoft('building', white, [ringBottom, ringTop], { top: false });
   }
 
   // Turret with a band of light below its roof
-  mesh.addLoft('light', yellow, [circlePoints(4, 12, 23.6), circlePoints(4, 12, 25)]);
-  mesh.addLoft('building', teal, [circlePoints(4.6, 12, 25), circlePoints(0.2, 12, 30)], { bottom: true });
+  const turretRoofBottom = 25;
+  mesh.addLoft('light', yellow, [circlePoints(4, 12, 23.6), circlePoints(4, 12, turretRoofBottom)]);
+  mesh.addLoft('building', teal, [circlePoints(4.6, 12, turretRoofBottom), circlePoints(0.2, 12, 30)], { bottom: true });
 
   mesh.append(makeDomeEntranceMesh().placedAt([0, 0, -20], 180));
   mesh.append(makeDomeEntranceMesh().placedAt([0, 0, 20], 0));
@@ -79,8 +87,9 @@ export function makeGlassDomeMesh() {
 // Makes a porch with a lit glass door. The door faces +z.
 function makeDomeEntranceMesh() {
   const mesh = new Mesh();
-  addBox(mesh, 'building', white, { x: centred(7), y: [-3, 8], z: [0, 6] });
-  addBox(mesh, 'light', warmLight, { x: centred(4), y: [0, 5.6], z: [6, 6.06] });
+  const front = 6;
+  addBox(mesh, 'building', white, { x: centred(7), y: [-3, 8], z: [0, front] });
+  addBox(mesh, 'light', warmLight, { x: centred(4), y: [0, 5.6], z: [front, front + 0.06] });
   return mesh;
 }
 
@@ -96,26 +105,28 @@ export function makeTriumphalArchMesh(random, { width = 23 } = {}) {
   const halfWidth = halfOpening + pierWidth;
 
   const mesh = new Mesh();
-  addBox(mesh, 'building', stone, { x: [-halfWidth, -halfOpening], y: [-4, wallTop], z: centred(front) }, { bottom: false, top: false });
-  addBox(mesh, 'building', stone, { x: [halfOpening, halfWidth], y: [-4, wallTop], z: centred(front) }, { bottom: false, top: false });
+  for (const pierX of [[-halfWidth, -halfOpening], [halfOpening, halfWidth]])
+    addBox(mesh, 'building', stone, { x: pierX, y: [-4, wallTop], z: centred(front) }, { bottom: false, top: false });
   addArchedWall(mesh, { halfOpening, wallTop, front }, stone);
 
-  // Two ledges, and the block on top
   const ledgeHeight = 0.9;
   for (const { bottom, overhang } of [{ bottom: 16.5, overhang: 0.4 }, { bottom: wallTop, overhang: 0.9 }])
     addBox(mesh, 'building', white, { x: centred(halfWidth + overhang), y: [bottom, bottom + ledgeHeight], z: centred(front + overhang) });
+
+  // Block on top of the upper ledge, with three golden figures
   const blockTop = 25;
   addBox(mesh, 'building', stone, { x: centred(halfWidth - 3), y: [wallTop + ledgeHeight, blockTop], z: centred(3) });
-
-  for (const x of [-halfWidth + 3, 0, halfWidth - 3]) // golden figures on the block
-    mesh.addLoft('light', yellow, [circlePoints(0.9, 6, blockTop, [x, 0]), circlePoints(1.3, 6, blockTop + 1.6, [x, 0]), circlePoints(0.1, 6, blockTop + 3.6, [x, 0])]);
+  for (const x of [-halfWidth + 3, 0, halfWidth - 3]) {
+    const foot = circlePoints(0.9, 6, blockTop, [x, 0]);
+    const shoulders = circlePoints(1.3, 6, blockTop + 1.6, [x, 0]);
+    const head = circlePoints(0.1, 6, blockTop + 3.6, [x, 0]);
+    mesh.addLoft('light', yellow, [foot, shoulders, head]);
+  }
 
   // A red banner on the front and the rear of each pier
+  const pierMiddle = halfOpening + pierWidth / 2;
   for (const bannerZ of [[front, front + 0.12], [-front - 0.12, -front]])
-    for (const side of [-1, 1]) {
-      const pierMiddle = side * (halfOpening + pierWidth / 2);
-      addBox(mesh, 'building', red, { x: around(pierMiddle, 1.3), y: [6, 15], z: bannerZ });
-    }
+    for (const x of [-pierMiddle, pierMiddle]) addBox(mesh, 'building', red, { x: around(x, 1.3), y: [6, 15], z: bannerZ });
   return mesh;
 }
 
@@ -124,17 +135,19 @@ function addArchedWall(mesh, { halfOpening, wallTop, front }, stone) {
   const stoneCount = 8;
   const springHeight = 5; // where the arch starts to bend
   const archHeight = 9.5; // from there to its highest point
-  const back = -front;
-  const points = Array.from({ length: stoneCount + 1 }, (_, i) => { // [x, y] along the arch
+  const rear = -front;
+  const pointOnArch = (i) => {
     const angle = (Math.PI * i) / stoneCount;
-    return [-Math.cos(angle) * halfOpening, springHeight + Math.sin(angle) * archHeight];
-  });
+    return { x: -Math.cos(angle) * halfOpening, y: springHeight + Math.sin(angle) * archHeight };
+  };
   for (let i = 0; i < stoneCount; i += 1) {
-    const [startX, startY] = points[i];
-    const [endX, endY] = points[i + 1];
-    mesh.addFace('building', stone, [endX, endY, front], [endX, wallTop, front], [startX, wallTop, front], [startX, startY, front]);
-    mesh.addFace('building', stone, [startX, startY, back], [startX, wallTop, back], [endX, wallTop, back], [endX, endY, back]);
-    mesh.addFace('building', shade(stone, i % 2 ? 0.72 : 0.8), [startX, startY, front], [startX, startY, back], [endX, endY, back], [endX, endY, front]);
+    const start = pointOnArch(i);
+    const end = pointOnArch(i + 1); // x is higher there than at the start
+    mesh.addFace('building', stone, [end.x, end.y, front], [end.x, wallTop, front], [start.x, wallTop, front], [start.x, start.y, front]);
+    mesh.addFace('building', stone, [start.x, start.y, rear], [start.x, wallTop, rear], [end.x, wallTop, rear], [end.x, end.y, rear]);
+
+    const undersideColour = shade(stone, i % 2 ? 0.72 : 0.8);
+    mesh.addFace('building', undersideColour, [start.x, start.y, front], [start.x, start.y, rear], [end.x, end.y, rear], [end.x, end.y, front]);
   }
 }
 
@@ -143,10 +156,12 @@ export function makeBandstandMesh() {
   const mesh = new Mesh();
   const sides = 8;
   const floor = 1;
-  const roofBottom = 4.6;
-  mesh.addLoft('building', white, [circlePoints(5, sides, -1), circlePoints(5, sides, floor)]); // floor
-  for (const foot of circlePoints(4.4, sides, floor)) mesh.addBeam('building', white, foot, add(foot, [0, 3.6, 0]), 0.24);
-  mesh.addLoft('building', red, [circlePoints(5.6, sides, roofBottom), circlePoints(1.2, sides, 6.8), circlePoints(0.1, sides, 8.2)], { bottom: true }); // roof
-  mesh.addLoft('light', warmLight, [circlePoints(3, sides, 4.3), circlePoints(3, sides, 4.55)], { bottom: true, top: false });                     // lamp
+  const postHeight = 3.6;
+  const roofOutlines = [circlePoints(5.6, sides, 4.6), circlePoints(1.2, sides, 6.8), circlePoints(0.1, sides, 8.2)];
+  const lampOutlines = [circlePoints(3, sides, 4.3), circlePoints(3, sides, 4.55)];
+  mesh.addLoft('building', white, [circlePoints(5, sides, -1), circlePoints(5, sides, floor)]);
+  for (const foot of circlePoints(4.4, sides, floor)) mesh.addBeam('building', white, foot, add(foot, [0, postHeight, 0]), 0.24);
+  mesh.addLoft('building', red, roofOutlines, { bottom: true });
+  mesh.addLoft('light', warmLight, lampOutlines, { bottom: true, top: false });
   return mesh;
 }

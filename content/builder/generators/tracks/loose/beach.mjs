@@ -8,7 +8,7 @@ export function makeUmbrellaMesh(random) {
   const mesh = new Mesh();
   const sides = 8;
   const stripeColour = random.pick(brightColours);
-  addRoundShape(mesh, 8, [
+  addRoundShape(mesh, 8, [ // foot and pole
     { height: 0, radius: 0.24, colour: darkSteel },
     { height: 0.07, radius: 0.22, colour: darkSteel },
     { height: 0.08, radius: 0.028, colour: white },
@@ -71,16 +71,21 @@ export function makeSwimmingRingMesh(random) {
   const pointAt = (segment, side) => {
     const angle = (segment / segmentCount) * Math.PI * 2;
     const sideAngle = (side / sideCount) * Math.PI * 2;
-    const distance = ringRadius + Math.cos(sideAngle) * tubeRadius;
-    return [Math.sin(angle) * distance, Math.cos(angle) * distance + ringRadius + tubeRadius, Math.sin(sideAngle) * tubeRadius];
+    const distance = ringRadius + Math.cos(sideAngle) * tubeRadius; // from the middle of the ring
+    const x = Math.sin(angle) * distance;
+    const y = Math.cos(angle) * distance + ringRadius + tubeRadius; // the ring stands on the ground
+    const z = Math.sin(sideAngle) * tubeRadius;
+    return [x, y, z];
   };
 
   const mesh = new Mesh();
-  for (let segment = 0; segment < segmentCount; segment += 1)
+  for (let segment = 0; segment < segmentCount; segment += 1) {
+    const segmentColour = segment % 4 < 2 ? tubeColour : white; // each stripe is two segments wide
     for (let side = 0; side < sideCount; side += 1) {
-      const segmentColour = segment % 4 < 2 ? tubeColour : white;
-      mesh.addFace(looseMaterial, segmentColour, pointAt(segment, side), pointAt(segment, side + 1), pointAt(segment + 1, side + 1), pointAt(segment + 1, side));
+      const corners = [pointAt(segment, side), pointAt(segment, side + 1), pointAt(segment + 1, side + 1), pointAt(segment + 1, side)];
+      mesh.addFace(looseMaterial, segmentColour, ...corners);
     }
+  }
   return mesh;
 }
 
@@ -89,24 +94,29 @@ export function makeDeckChairMesh(random) {
   const mesh = new Mesh();
   const clothColour = random.pick(brightColours);
   const clothProfile = [{ y: 0.2, z: 0.62 }, { y: 0.26, z: 0.3 }, { y: 0.42, z: -0.1 }, { y: 0.98, z: -0.62 }]; // from the feet to the head
-  const halfWidth = 0.27;
-  const stripeCount = 3;
+  for (let i = 0; i + 1 < clothProfile.length; i += 1) addStripedCloth(mesh, clothColour, clothProfile[i], clothProfile[i + 1]);
 
-  for (let i = 0; i + 1 < clothProfile.length; i += 1) {
-    const lower = clothProfile[i];
-    const upper = clothProfile[i + 1];
-    for (let stripe = 0; stripe < stripeCount; stripe += 1) {
-      const right = -halfWidth + (stripe * halfWidth * 2) / stripeCount;
-      const left = -halfWidth + ((stripe + 1) * halfWidth * 2) / stripeCount;
-      const stripeColour = stripe === 1 ? white : clothColour;
-      mesh.addTwoSidedFace(looseMaterial, stripeColour, [left, lower.y, lower.z], [left, upper.y, upper.z], [right, upper.y, upper.z], [right, lower.y, lower.z]);
-    }
-  }
+  // The frame consists of two crossed beams on each side.
   for (const x of [-0.3, 0.3]) {
-    mesh.addBeam(looseMaterial, wood, [x, 0, 0.5], [x, 1, -0.64], 0.045);   // from the front foot to the head
-    mesh.addBeam(looseMaterial, wood, [x, 0, -0.5], [x, 0.6, 0.42], 0.045); // from the rear foot to the front
+    const backBeam = { frontFoot: [x, 0, 0.5], head: [x, 1, -0.64] };
+    const seatBeam = { rearFoot: [x, 0, -0.5], front: [x, 0.6, 0.42] };
+    mesh.addBeam(looseMaterial, wood, backBeam.frontFoot, backBeam.head, 0.045);
+    mesh.addBeam(looseMaterial, wood, seatBeam.rearFoot, seatBeam.front, 0.045);
   }
   return mesh;
+}
+
+// Adds a flat piece of cloth with a white stripe in its middle. `lower` and `upper` are the positions of its edges: { y, z }.
+function addStripedCloth(mesh, clothColour, lower, upper) {
+  const halfWidth = 0.27;
+  const stripeCount = 3;
+  for (let stripe = 0; stripe < stripeCount; stripe += 1) {
+    const right = -halfWidth + (stripe * halfWidth * 2) / stripeCount;
+    const left = -halfWidth + ((stripe + 1) * halfWidth * 2) / stripeCount;
+    const stripeColour = stripe === 1 ? white : clothColour;
+    const corners = [[left, lower.y, lower.z], [left, upper.y, upper.z], [right, upper.y, upper.z], [right, lower.y, lower.z]];
+    mesh.addTwoSidedFace(looseMaterial, stripeColour, ...corners);
+  }
 }
 
 // Makes a surfboard that sticks upright in the sand. It has a white stripe in the middle.
@@ -120,23 +130,29 @@ export function makeSurfBoardMesh(random) {
     { y: 1.8, halfWidth: 0.15 },
     { y: 2.02, halfWidth: 0.02 },
   ];
-  // The stripes from one edge of the board to the other: -1 and 1 are the edges, and 0 is the middle.
-  const stripes = [{ from: -1, to: -0.2, stripeColour: boardColour }, { from: -0.2, to: 0.2, stripeColour: white }, { from: 0.2, to: 1, stripeColour: boardColour }];
+  const stripes = [ // across the board: -1 and 1 are its edges, and 0 is its middle
+    { from: -1, to: -0.2, stripeColour: boardColour },
+    { from: -0.2, to: 0.2, stripeColour: white },
+    { from: 0.2, to: 1, stripeColour: boardColour },
+  ];
 
-  // Returns a point on the front (`side` = 1) or the back (`side` = -1) of the board. The board is thicker in the middle than at its edges.
+  // Returns a point on the front (`side` = 1) or the back (`side` = -1) of the board. `across` is a position like those of the stripes.
   const pointAt = ({ y, halfWidth }, across, side) => {
     const isEdge = Math.abs(across) > 0.9;
-    const thickness = isEdge ? 0 : 0.045 * side;
-    return [halfWidth * (across * side), y, -y * 0.08 + thickness];
+    const thickness = isEdge ? 0 : 0.045 * side; // the board is thickest in its middle
+    const lean = -y * 0.08;
+    return [halfWidth * (across * side), y, lean + thickness];
   };
 
   const mesh = new Mesh();
-  for (let i = 0; i + 1 < outline.length; i += 1)
+  for (let i = 0; i + 1 < outline.length; i += 1) {
+    const lower = outline[i];
+    const upper = outline[i + 1];
     for (const side of [1, -1])
       for (const { from, to, stripeColour } of stripes) {
-        const lower = outline[i];
-        const upper = outline[i + 1];
-        mesh.addFace(looseMaterial, stripeColour, pointAt(lower, to, side), pointAt(upper, to, side), pointAt(upper, from, side), pointAt(lower, from, side));
+        const corners = [pointAt(lower, to, side), pointAt(upper, to, side), pointAt(upper, from, side), pointAt(lower, from, side)];
+        mesh.addFace(looseMaterial, stripeColour, ...corners);
       }
+  }
   return mesh;
 }

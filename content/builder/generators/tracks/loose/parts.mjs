@@ -1,4 +1,4 @@
-// The material, the colours and the round shape that loose objects share. See ../loose.mjs for the coordinates.
+// The material, the colours and a few shapes that loose objects share. See ../loose.mjs for the coordinates.
 import { circlePoints } from '../../../lib/mesh.mjs';
 import { colour } from '../../../lib/vector.mjs';
 
@@ -17,6 +17,9 @@ export const blue = colour('#3F6FD9');
 export const violet = colour('#7A5BE0');
 export const wood = colour('#C98A4B');
 export const brightColours = [red, teal, orange, yellow, blue, violet];
+
+// Returns the corners of a face after half a turn about the y axis. It turns a face on the front of an object into one on its back.
+export const onBack = (corners) => corners.map(([x, y, z]) => [-x, y, -z]);
 
 // Adds an upright round shape, such as a bottle. `levels` run from the bottom to the top: { height, radius, colour }.
 // The colour of a level reaches up to the next level, so the last one needs none. `middle` is [x, z].

@@ -2,8 +2,8 @@
 import { Mesh } from '../../../lib/mesh.mjs';
 import { add, colour, scale, shade, yaw } from '../../../lib/vector.mjs';
 import { banner as grandPrixBanner, poster, posterCount } from '../posters.mjs';
-import { addBox, around, centred, levelRectangle } from '../shapes.mjs';
-import { addRoundShape, black, brightColours, darkSteel, looseMaterial, red, steel, teal, violet, white, yellow } from './parts.mjs';
+import { addBox, around, centred, levelRectangle, uprightRectangle } from '../shapes.mjs';
+import { addRoundShape, black, brightColours, darkSteel, looseMaterial, onBack, red, steel, teal, violet, white, yellow } from './parts.mjs';
 
 // ---- Bins and boxes ----
 
@@ -11,14 +11,30 @@ import { addRoundShape, black, brightColours, darkSteel, looseMaterial, red, ste
 export function makeWheelieBinMesh(random) {
   const binColour = random.pick(['#2E8F63', '#3F6FD9', '#55597A', '#D9A02E'].map(colour));
   const mesh = new Mesh();
-  mesh.addLoft(looseMaterial, binColour, [levelRectangle(0.22, 0.24, 0.08), levelRectangle(0.29, 0.33, 0.98)], { bottom: true });
-  const lid = [levelRectangle(0.32, 0.36, 0.98), levelRectangle(0.31, 0.35, 1.03), levelRectangle(0.2, 0.22, 1.1)]; // outlines
+  const rimHeight = 0.98;
+  const bin = [levelRectangle(0.22, 0.24, 0.08), levelRectangle(0.29, 0.33, rimHeight)]; // outlines
+  const lid = [levelRectangle(0.32, 0.36, rimHeight), levelRectangle(0.31, 0.35, 1.03), levelRectangle(0.2, 0.22, 1.1)];
+  mesh.addLoft(looseMaterial, binColour, bin, { bottom: true });
   mesh.addLoft(looseMaterial, shade(binColour, 0.75), lid, { bottom: true });
-  mesh.addBeam(looseMaterial, black, [-0.26, 0.95, -0.41], [0.26, 0.95, -0.41], 0.045); // handle
 
-  const wheelProfile = [[0.035, 0], [0.035, 0.11], [-0.035, 0.11], [-0.035, 0]]; // [x, radius]
-  for (const x of [-0.25, 0.25]) mesh.append(new Mesh().addLatheShape(looseMaterial, black, wheelProfile, 10).moved([x, 0.11, -0.24]));
-  mesh.addFace(looseMaterial, white, [0.13, 0.55, 0.293], [0.13, 0.75, 0.315], [-0.13, 0.75, 0.315], [-0.13, 0.55, 0.293]); // label
+  const handle = { right: [-0.26, 0.95, -0.41], left: [0.26, 0.95, -0.41] };
+  mesh.addBeam(looseMaterial, black, handle.right, handle.left, 0.045);
+
+  const wheelRadius = 0.11;
+  const wheelProfile = [[0.035, 0], [0.035, wheelRadius], [-0.035, wheelRadius], [-0.035, 0]]; // [x, radius]
+  for (const x of [-0.25, 0.25]) {
+    const wheel = new Mesh().addLatheShape(looseMaterial, black, wheelProfile, 10);
+    mesh.append(wheel.moved([x, wheelRadius, -0.24]));
+  }
+
+  // The label leans forwards like the front of the bin.
+  const [right, left] = centred(0.13);
+  const labelBottom = { y: 0.55, z: 0.293 };
+  const labelTop = { y: 0.75, z: 0.315 };
+  mesh.addFace(
+    looseMaterial, white,
+    [left, labelBottom.y, labelBottom.z], [left, labelTop.y, labelTop.z], [right, labelTop.y, labelTop.z], [right, labelBottom.y, labelBottom.z],
+  );
   return mesh;
 }
 
@@ -64,19 +80,25 @@ export function makePostBoxMesh() {
 
 // Makes a folding sign, like those in front of shops: two boards that lean against each other, each with a poster.
 export function makeSignBoardMesh(random) {
-  const mesh = new Mesh();
   const firstPoster = random.integer(0, posterCount - 1);
-  [0, 180].forEach((turn, i) => {
-    // Returns the corners of a rectangle on the board, `out` metres in front of it.
-    const rectangle = (halfWidth, bottom, top, out = 0) => {
-      const corners = [[halfWidth, bottom], [halfWidth, top], [-halfWidth, top], [-halfWidth, bottom]];
-      return corners.map(([x, y]) => yaw([x, y, 0.34 - y * 0.29 + out], turn));
-    };
-    mesh.addFace(looseMaterial, darkSteel, ...rectangle(0.5, 0.02, 1.12));
-    mesh.addFace(looseMaterial, black, ...rectangle(0.5, 0.02, 1.12, -0.02).reverse()); // back of the board
-    mesh.addTexturedFace(looseMaterial, poster((firstPoster + i) % posterCount), ...rectangle(0.45, 0.46, 0.92, 0.008));
-    mesh.addFace(looseMaterial, yellow, ...rectangle(0.45, 0.16, 0.38, 0.008)); // field below the poster
-  });
+  const mesh = new Mesh();
+  mesh.append(makeSignBoardSideMesh(firstPoster).placedAt([0, 0, 0], 0));
+  mesh.append(makeSignBoardSideMesh((firstPoster + 1) % posterCount).placedAt([0, 0, 0], 180));
+  return mesh;
+}
+
+// Makes the board that faces +z.
+function makeSignBoardSideMesh(posterIndex) {
+  // Returns the corners of a rectangle on the board, `out` metres in front of it. The board leans backwards.
+  const rectangle = (halfWidth, bottom, top, out = 0) => {
+    const upright = uprightRectangle({ x: centred(halfWidth), y: [bottom, top], z: 0 });
+    return upright.map(([x, y]) => [x, y, 0.34 - y * 0.29 + out]);
+  };
+  const mesh = new Mesh();
+  mesh.addFace(looseMaterial, darkSteel, ...rectangle(0.5, 0.02, 1.12));
+  mesh.addFace(looseMaterial, black, ...rectangle(0.5, 0.02, 1.12, -0.02).reverse()); // back of the board
+  mesh.addTexturedFace(looseMaterial, poster(posterIndex), ...rectangle(0.45, 0.46, 0.92, 0.008));
+  mesh.addFace(looseMaterial, yellow, ...rectangle(0.45, 0.16, 0.38, 0.008)); // field below the poster
   return mesh;
 }
 
@@ -88,11 +110,11 @@ export function makeBannerMesh(random) {
   const { halfWidth, bottom, top } = isGrandPrix ? { halfWidth: 2.6, bottom: 0.55, top: 1.2 } : { halfWidth: 1.5, bottom: 0.35, top: 1.85 };
 
   for (const x of [-halfWidth, halfWidth]) {
-    mesh.addBeam(looseMaterial, white, [x, 0, 0], [x, top + 0.15, 0], 0.07);
-    addBox(mesh, looseMaterial, darkSteel, { x: around(x, 0.16), y: [0, 0.06], z: centred(0.28) }, { bottom: false });
+    mesh.addBeam(looseMaterial, white, [x, 0, 0], [x, top + 0.15, 0], 0.07); // post
+    addBox(mesh, looseMaterial, darkSteel, { x: around(x, 0.16), y: [0, 0.06], z: centred(0.28) }, { bottom: false }); // its foot
   }
-  const corners = [[halfWidth, bottom], [halfWidth, top], [-halfWidth, top], [-halfWidth, bottom]];
-  for (const side of [1, -1]) mesh.addTexturedFace(looseMaterial, picture, ...corners.map(([x, y]) => [x * side, y, 0.02 * side]));
+  const front = uprightRectangle({ x: centred(halfWidth), y: [bottom, top], z: 0.02 });
+  for (const corners of [front, onBack(front)]) mesh.addTexturedFace(looseMaterial, picture, ...corners);
   return mesh;
 }
 
@@ -102,11 +124,14 @@ export function makeBannerMesh(random) {
 export function makeChairMesh(random) {
   const mesh = new Mesh();
   const chairColour = random.pick(brightColours);
-  addBox(mesh, looseMaterial, chairColour, { x: centred(0.23), y: [0.43, 0.47], z: [-0.22, 0.24] });
+  addBox(mesh, looseMaterial, chairColour, { x: centred(0.23), y: [0.43, 0.47], z: [-0.22, 0.24] }); // seat
   for (const y of [[0.6, 0.7], [0.76, 0.9]]) addBox(mesh, looseMaterial, chairColour, { x: centred(0.22), y, z: [-0.25, -0.22] }); // backrest
   for (const x of [-0.2, 0.2]) {
-    mesh.addBeam(looseMaterial, white, [x * 1.1, 0, 0.24], [x, 0.45, 0.2], 0.035);    // front leg
-    mesh.addBeam(looseMaterial, white, [x * 1.1, 0, -0.28], [x, 0.92, -0.24], 0.035); // rear leg, up to the top of the backrest
+    const footX = x * 1.1; // the legs stand a little apart
+    const frontLeg = { foot: [footX, 0, 0.24], top: [x, 0.45, 0.2] };
+    const rearLeg = { foot: [footX, 0, -0.28], top: [x, 0.92, -0.24] }; // up to the top of the backrest
+    mesh.addBeam(looseMaterial, white, frontLeg.foot, frontLeg.top, 0.035);
+    mesh.addBeam(looseMaterial, white, rearLeg.foot, rearLeg.top, 0.035);
   }
   return mesh;
 }
@@ -131,27 +156,32 @@ export function makePopperTubeMesh() {
 
 export function makePopperStandMesh() {
   const mesh = new Mesh();
-  addBox(mesh, looseMaterial, darkSteel, { x: centred(0.3), y: [0, 0.08], z: centred(0.25) }, { bottom: false });
-  for (const x of [-0.2, 0.2]) mesh.addBeam(looseMaterial, steel, [x, 0.08, 0], [x, 0.5, 0.05], 0.05);
+  const plateTop = 0.08;
+  addBox(mesh, looseMaterial, darkSteel, { x: centred(0.3), y: [0, plateTop], z: centred(0.25) }, { bottom: false });
+  for (const x of [-0.2, 0.2]) mesh.addBeam(looseMaterial, steel, [x, plateTop, 0], [x, 0.5, 0.05], 0.05); // holds the tube
   return mesh;
 }
 
 export function makePopperRibbonsMesh(random) {
   const mesh = new Mesh();
   const ribbonCount = 14;
-  const pieceCount = 4; // of each ribbon
-  const opening = [0, 0.86, 0.27]; // of the tube
-  const ribbonWidth = [0.035, 0, 0.02];
+  const openingOfTube = [0, 0.86, 0.27];
   for (let i = 0; i < ribbonCount; i += 1) {
     const direction = yaw([0, 1, 0.35], random.between(0, 360));
-    const ribbonColour = brightColours[i % brightColours.length];
-    let start = opening;
-    for (let piece = 0; piece < pieceCount; piece += 1) {
-      const flutter = [random.between(-0.06, 0.06), -0.045 * piece, random.between(-0.06, 0.06)];
-      const end = add(start, add(scale(direction, 0.13), flutter));
-      mesh.addTwoSidedFace(looseMaterial, ribbonColour, start, end, add(end, ribbonWidth), add(start, ribbonWidth));
-      start = end;
-    }
+    addPaperRibbon(random, mesh, { start: openingOfTube, direction, ribbonColour: brightColours[i % brightColours.length] });
   }
   return mesh;
+}
+
+// Adds a ribbon of four pieces. Each piece flutters a little, and later ones hang down more.
+function addPaperRibbon(random, mesh, { start, direction, ribbonColour }) {
+  const pieceCount = 4;
+  const ribbonWidth = [0.035, 0, 0.02];
+  let pieceStart = start;
+  for (let piece = 0; piece < pieceCount; piece += 1) {
+    const flutter = [random.between(-0.06, 0.06), -0.045 * piece, random.between(-0.06, 0.06)];
+    const pieceEnd = add(pieceStart, add(scale(direction, 0.13), flutter));
+    mesh.addTwoSidedFace(looseMaterial, ribbonColour, pieceStart, pieceEnd, add(pieceEnd, ribbonWidth), add(pieceStart, ribbonWidth));
+    pieceStart = pieceEnd;
+  }
 }

@@ -15,16 +15,24 @@ const sand = colour('#E2BE84');
 function makeParasolMesh(stripeColour) {
   const mesh = new Mesh();
   const sides = 8;
-  mesh.addBeam('building', white, [0, -0.3, 0], [0, 2.5, 0], 0.08);
   const rim = circlePoints(1.6, sides, 2.1);
-  rim.forEach((point, i) => mesh.addTwoSidedFace('building', i % 2 ? white : stripeColour, rim[(i + 1) % sides], [0, 2.75, 0], point));
-
-  for (const x of [-0.9, 0.9]) {
-    addBox(mesh, 'building', stripeColour, { x: around(x, 0.32), y: [0.28, 0.36], z: [-0.9, 0.6] });                    // seat of the deck chair
-    mesh.addBeam('building', stripeColour, [x, 0.32, 0.6], [x, 0.95, 1.05], 0.6);                                          // backrest
-    for (const z of [[-0.8, -0.7], [0.4, 0.5]]) addBox(mesh, 'building', wood, { x: around(x, 0.3), y: [0, 0.28], z }); // legs
-  }
+  const tip = [0, 2.75, 0];
+  mesh.addBeam('building', white, [0, -0.3, 0], [0, 2.5, 0], 0.08); // pole
+  rim.forEach((point, i) => {
+    const nextPoint = rim[(i + 1) % sides];
+    mesh.addTwoSidedFace('building', i % 2 ? white : stripeColour, nextPoint, tip, point);
+  });
+  for (const x of [-0.9, 0.9]) addDeckChair(mesh, x, stripeColour);
   return mesh;
+}
+
+// Adds a deck chair that faces -z. `x` is its middle.
+function addDeckChair(mesh, x, clothColour) {
+  const seatBottom = 0.28;
+  const backrest = { bottom: [x, 0.32, 0.6], top: [x, 0.95, 1.05] };
+  addBox(mesh, 'building', clothColour, { x: around(x, 0.32), y: [seatBottom, 0.36], z: [-0.9, 0.6] }); // seat
+  mesh.addBeam('building', clothColour, backrest.bottom, backrest.top, 0.6);
+  for (const legZ of [[-0.8, -0.7], [0.4, 0.5]]) addBox(mesh, 'building', wood, { x: around(x, 0.3), y: [0, seatBottom], z: legZ });
 }
 
 // Makes a towel with five stripes.
@@ -33,7 +41,8 @@ function makeTowelMesh(stripeColour) {
   const stripeWidth = 0.4;
   for (let i = 0; i < 5; i += 1) {
     const start = -1 + i * stripeWidth;
-    addBox(mesh, 'building', i % 2 ? white : stripeColour, { x: centred(0.55), y: [0, 0.05], z: [start, start + stripeWidth] }, { bottom: false });
+    const stripe = { x: centred(0.55), y: [0, 0.05], z: [start, start + stripeWidth] };
+    addBox(mesh, 'building', i % 2 ? white : stripeColour, stripe, { bottom: false });
   }
   return mesh;
 }
@@ -61,13 +70,15 @@ function makeBallMesh(stripeColour) {
 
 // Makes a surfboard that sticks in the sand and leans a little.
 function makeSurfboardMesh(boardColour) {
-  const lean = 0.1; // metres along z for each metre of height
-  const buriedLength = 0.2;
+  const mesh = new Mesh();
   const outline = [[-0.3, 0], [-0.34, 0.9], [-0.2, 1.8], [0, 2.2], [0.2, 1.8], [0.34, 0.9], [0.3, 0]]; // [x, y]
   const stripe = [[-0.08, 0], [-0.08, 1.9], [0.08, 1.9], [0.08, 0]];
-  const mesh = new Mesh();
-  mesh.addTwoSidedFace('building', boardColour, ...outline.map(([x, y]) => [x, y - buriedLength, y * lean]));
-  mesh.addTwoSidedFace('building', white, ...stripe.map(([x, y]) => [x, y - buriedLength, y * lean + 0.02]));
+  const lean = 0.1; // metres along z for each metre of height
+  const buriedLength = 0.2;
+  const placeInSand = ([x, y]) => [x, y - buriedLength, y * lean];
+  const placeInFrontOfBoard = ([x, y]) => [x, y - buriedLength, y * lean + 0.02];
+  mesh.addTwoSidedFace('building', boardColour, ...outline.map(placeInSand));
+  mesh.addTwoSidedFace('building', white, ...stripe.map(placeInFrontOfBoard));
   return mesh;
 }
 
@@ -75,10 +86,14 @@ function makeSurfboardMesh(boardColour) {
 function makeSandcastleMesh() {
   const mesh = new Mesh();
   mesh.addLoft('building', sand, [circlePoints(1, 8, -0.1), circlePoints(0.75, 8, 0.4)]); // base
-  for (const middle of [[0.45, 0.45], [-0.45, 0.45], [0.45, -0.45], [-0.45, -0.45], [0, 0]]) // [x, z]
+  const towerMiddles = [[0.45, 0.45], [-0.45, 0.45], [0.45, -0.45], [-0.45, -0.45], [0, 0]]; // [x, z]
+  for (const middle of towerMiddles)
     mesh.addLoft('building', shade(sand, 0.94), [circlePoints(0.2, 6, 0.35, middle), circlePoints(0.16, 6, 0.85, middle)]);
-  mesh.addBeam('building', wood, [0, 0.8, 0], [0, 1.4, 0], 0.03);                // flagpole
-  mesh.addTwoSidedFace('building', red, [0, 1.15, 0], [0, 1.4, 0], [0.35, 1.27, 0]); // flag
+
+  const poleTop = [0, 1.4, 0];
+  const flagTip = [0.35, 1.27, 0];
+  mesh.addBeam('building', wood, [0, 0.8, 0], poleTop, 0.03);
+  mesh.addTwoSidedFace('building', red, [0, 1.15, 0], poleTop, flagTip);
   return mesh;
 }
 
@@ -112,11 +127,12 @@ export function buildBeach({ source, line, sideAt, writeView }) {
   for (let i = 0; i < layoutCount; i += 1)
     layouts.push({ name: `Layout_${i}`, children: positionNodesOfLayout(i, meshes.length, { source, line, sideAt }) });
 
+  const firstLayout = layouts[0]; // the game moves the things if the race server has chosen another layout
   const random = new Random(`${source.seed} beach`);
   const things = meshes.map((mesh, i) => ({
     ...writeView(`beach_${i}`, mesh),
     name: `Thing_${i}`,
-    position: layouts[0].children[i].position,
+    position: firstLayout.children[i].position,
     rotation: [0, random.integer(0, 359), 0],
   }));
   return {
@@ -131,16 +147,17 @@ export function buildBeach({ source, line, sideAt, writeView }) {
 function positionNodesOfLayout(layoutIndex, thingCount, { source, line, sideAt }) {
   const { side, from, to } = source.beach;
   const sign = signOf(side);
-  const start = line.distance(from);
+  const start = line.distance(from); // metres along the road
   const length = (line.distance(to) - start + line.length) % line.length;
   const random = new Random(`${source.seed} beach ${layoutIndex}`);
 
   return shuffledIndices(thingCount, random).map((stretch, i) => {
-    const s = start + ((stretch + random.between(0.2, 0.8)) / thingCount) * length;
-    const sample = line.sample(Math.round(s / line.step));
+    const alongRoad = start + ((stretch + random.between(0.2, 0.8)) / thingCount) * length; // metres
+    const sample = line.sample(Math.round(alongRoad / line.step));
     const { width } = sideAt(sample.index, side);
     const fromRoad = random.between(width * 0.4, width - 2); // metres
-    return { name: `Place_${i}`, position: line.beside(sample, sign * (sample.half + fromRoad), -0.04).map(roundToThousandths) };
+    const position = line.beside(sample, sign * (sample.half + fromRoad), -0.04);
+    return { name: `Place_${i}`, position: position.map(roundToThousandths) };
   });
 }
 

@@ -48,7 +48,8 @@ export function makeTreeMesh(random) {
   const size = random.between(0.85, 1.35);
   const leafColour = random.pick(['#3FA65B', '#5DBB4F', '#2E8F63', '#8CC04B', '#F08A3C', '#E9608A'].map(colour));
   const bark = colour('#7B4B3A');
-  mesh.addLoft('building', bark, [circlePoints(0.3 * size, 5, -0.5), circlePoints(0.2 * size, 5, 0.4 * size), circlePoints(0.15 * size, 5, 3 * size)], { top: false });
+  const trunkOutlines = [circlePoints(0.3 * size, 5, -0.5), circlePoints(0.2 * size, 5, 0.4 * size), circlePoints(0.15 * size, 5, 3 * size)];
+  mesh.addLoft('building', bark, trunkOutlines, { top: false });
 
   // These sizes and positions are for a tree whose `size` is 1.
   const turn = random.between(0, 360);
@@ -58,7 +59,12 @@ export function makeTreeMesh(random) {
     radius: random.between(0.95, 1.3),
     sides: 6,
   }));
-  for (const { middle } of sideBalls) mesh.addBeam('building', bark, [0, 1.9 * size, 0], scale(middle, size * 0.85), 0.13 * size);
+
+  const branchStart = [0, 1.9 * size, 0];
+  for (const { middle } of sideBalls) {
+    const branchEnd = scale(middle, size * 0.85); // inside the ball
+    mesh.addBeam('building', bark, branchStart, branchEnd, 0.13 * size);
+  }
   const balls = [topBall, ...sideBalls].map(({ middle, radius, sides }) => ({ middle: scale(middle, size), radius: radius * size, sides }));
   return mesh.append(makeTreeLeavesMesh(random, leafColour, balls));
 }
@@ -121,19 +127,27 @@ export function makeCactusMesh(random) {
   const mesh = new Mesh();
   const green = random.pick(['#3F9A5B', '#57A84E', '#2F8A66'].map(colour));
   const size = random.between(0.8, 1.5);
-  mesh.addLoft('building', green, [circlePoints(0.34 * size, 7, -0.4), circlePoints(0.4 * size, 7, 2.4 * size), circlePoints(0.3 * size, 7, 4.1 * size), circlePoints(0.1 * size, 7, 4.4 * size)]);
+  mesh.addLoft('building', green, [
+    circlePoints(0.34 * size, 7, -0.4),
+    circlePoints(0.4 * size, 7, 2.4 * size),
+    circlePoints(0.3 * size, 7, 4.1 * size),
+    circlePoints(0.1 * size, 7, 4.4 * size),
+  ]);
 
-  for (const side of random.pick([[-1], [1], [-1, 1]])) {
+  const armSides = random.pick([[-1], [1], [-1, 1]]);
+  for (const side of armSides) {
     const armHeight = random.between(1.2, 2.2) * size;
     const armThickness = 0.22 * size * 2;
+    const armStart = [0, armHeight, 0];
     const elbow = [side * 1.05 * size, armHeight + 0.1, 0];
-    const tip = [side * 1.15 * size, armHeight + random.between(1, 1.7) * size, 0];
-    mesh.addBeam('building', green, [0, armHeight, 0], elbow, armThickness);
-    mesh.addBeam('building', shade(green, 1.12), elbow, tip, armThickness);
+    const armTip = [side * 1.15 * size, armHeight + random.between(1, 1.7) * size, 0];
+    mesh.addBeam('building', green, armStart, elbow, armThickness);
+    mesh.addBeam('building', shade(green, 1.12), elbow, armTip, armThickness);
   }
 
   const hasFlower = random.chance(0.3);
-  if (hasFlower) addBox(mesh, 'building', colour('#F0588A'), { x: centred(0.14), y: [4.35 * size, 4.35 * size + 0.25], z: centred(0.14) });
+  const flowerBottom = 4.35 * size;
+  if (hasFlower) addBox(mesh, 'building', colour('#F0588A'), { x: centred(0.14), y: [flowerBottom, flowerBottom + 0.25], z: centred(0.14) });
   return mesh;
 }
 
@@ -143,10 +157,11 @@ export function makeScrubMesh(random) {
   const leafColour = random.pick(['#9AA84F', '#B9A24B', '#7F9C58'].map(colour));
   const leafCount = 7;
   for (let i = 0; i < leafCount; i += 1) {
-    const degrees = i * 51;
+    const degrees = i * 51; // seven leaves fill the whole circle
     const tip = yaw([0, random.between(0.5, 1.1), random.between(0.4, 0.9)], degrees + random.between(-15, 15));
-    const foot = yaw([0.22, 0, 0], degrees); // one end of the leaf's lower edge; the other end is on the opposite side of the origin
-    mesh.addTwoSidedFace('building', shade(leafColour, random.between(0.85, 1.1)), scale(foot, -1), tip, foot);
+    const foot = yaw([0.22, 0, 0], degrees); // one end of the leaf's lower edge
+    const otherFoot = scale(foot, -1);
+    mesh.addTwoSidedFace('building', shade(leafColour, random.between(0.85, 1.1)), otherFoot, tip, foot);
   }
   return mesh;
 }

@@ -3,7 +3,7 @@ import { circlePoints, Mesh } from '../../../lib/mesh.mjs';
 import { colour } from '../../../lib/vector.mjs';
 import { brightColours, orange, purple, red, steel, teal, white, yellow } from '../palette.mjs';
 import { banner, poster } from '../posters.mjs';
-import { addBox, around, centred } from '../shapes.mjs';
+import { addBox, around, centred, uprightRectangle } from '../shapes.mjs';
 
 // ---- Grandstand ----
 
@@ -12,49 +12,68 @@ const skinColours = ['#8A5A3C', '#F1C7A0', '#C68B5E'];
 // Makes a grandstand: seven rows of people on steps, a back wall, a roof, and three posters below the first row.
 export function makeGrandstandMesh(random) {
   const mesh = new Mesh();
-  const length = 30;
-  const rowCount = 7;
-  const stepDepth = 0.95;
-  const x = centred(length / 2);
-  const [end, otherEnd] = x;
+  const x = centred(15);
+  const [right, left] = x; // as seen from the road
+  addSpectatorRows(random, mesh, x);
 
-  for (let row = 0; row < rowCount; row += 1) {
-    const stepTop = 0.9 + row * 0.6;
-    const stepFront = 3 - row * stepDepth;
-    const stepColour = row % 2 ? colour('#E8E2EE') : colour('#D2CCDD');
-    addBox(mesh, 'building', stepColour, { x, y: [-1, stepTop], z: [stepFront - stepDepth, stepFront] }, { bottom: false });
-    for (let seat = end + 0.6; seat < otherEnd; seat += 0.8) {
-      const isEmpty = random.chance(0.25);
-      if (!isEmpty) addSpectator(random, mesh, [seat, stepTop, stepFront - 0.4]);
-    }
-  }
+  // Back wall, and the posts in front of it
+  const backZ = -4.6;
+  const postZ = -4.2;
+  addBox(mesh, 'building', teal, { x, y: [-1, 8.6], z: [backZ, backZ + 0.3] });
+  for (const postX of [right + 0.3, -5, 5, left - 0.3]) mesh.addBeam('building', white, [postX, 0, postZ], [postX, 8.5, postZ], 0.3);
 
-  // Back wall, the posts in front of it, and the roof
-  addBox(mesh, 'building', teal, { x, y: [-1, 8.6], z: [-4.6, -4.3] });
-  for (const postX of [end + 0.3, -5, 5, otherEnd - 0.3]) mesh.addBeam('building', white, [postX, 0, -4.2], [postX, 8.5, -4.2], 0.3);
-  mesh.addTwoSidedFace('building', orange, [end, 8.3, -4.6], [end, 9.5, 3.5], [otherEnd, 9.5, 3.5], [otherEnd, 8.3, -4.6]);
+  // The roof rises towards the road.
+  const roofRear = { y: 8.3, z: backZ };
+  const roofFront = { y: 9.5, z: 3.5 };
+  mesh.addTwoSidedFace(
+    'building', orange,
+    [right, roofRear.y, roofRear.z], [right, roofFront.y, roofFront.z], [left, roofFront.y, roofFront.z], [left, roofRear.y, roofRear.z],
+  );
 
   // Posters on the front of the first row
+  const posterDistance = 10;
+  const posterWidth = 8;
   for (let i = 0; i < 3; i += 1) {
-    const left = otherEnd - i * 10 - 1;
-    const right = left - 8;
-    const [bottom, top, z] = [-0.35, 0.85, 3.06];
-    mesh.addTexturedFace('poster', poster(i * 2), [left, bottom, z], [left, top, z], [right, top, z], [right, bottom, z]);
+    const posterLeft = left - i * posterDistance - 1;
+    const posterRight = posterLeft - posterWidth;
+    mesh.addTexturedFace('poster', poster(i * 2), ...uprightRectangle({ x: [posterRight, posterLeft], y: [-0.35, 0.85], z: 3.06 }));
   }
   return mesh;
 }
 
+// Adds the steps, and the people on them. About a quarter of the seats are empty.
+function addSpectatorRows(random, mesh, [right, left]) {
+  const rowCount = 7;
+  const stepDepth = 0.95;
+  const seatWidth = 0.8;
+  for (let row = 0; row < rowCount; row += 1) {
+    const stepTop = 0.9 + row * 0.6;
+    const stepFront = 3 - row * stepDepth;
+    const stepColour = row % 2 ? colour('#E8E2EE') : colour('#D2CCDD');
+    addBox(mesh, 'building', stepColour, { x: [right, left], y: [-1, stepTop], z: [stepFront - stepDepth, stepFront] }, { bottom: false });
+    for (let seatX = right + 0.6; seatX < left; seatX += seatWidth) {
+      const isEmpty = random.chance(0.25);
+      if (!isEmpty) addSpectator(random, mesh, [seatX, stepTop, stepFront - 0.4]);
+    }
+  }
+}
+
 // Adds a flat spectator who looks at the road: a shirt and a head. Some of them jump.
-function addSpectator(random, mesh, [seat, floor, z]) {
+function addSpectator(random, mesh, [seatX, floor, z]) {
   const shirtColour = random.pick(brightColours);
-  const x = seat + random.between(-0.15, 0.15);
+  const x = seatX + random.between(-0.15, 0.15);
   const jumpHeight = random.chance(0.2) ? 0.25 : 0;
-  const shirtBottom = floor + jumpHeight;
-  const shirtTop = floor + 0.65 + jumpHeight;
-  const headBottom = floor + 0.68 + jumpHeight;
-  const headTop = floor + 0.95 + jumpHeight;
-  mesh.addFace('building', shirtColour, [x + 0.22, shirtBottom, z], [x + 0.2, shirtTop, z], [x - 0.2, shirtTop, z], [x - 0.22, shirtBottom, z]);
-  mesh.addFace('building', colour(random.pick(skinColours)), [x + 0.12, headBottom, z], [x + 0.12, headTop, z], [x - 0.12, headTop, z], [x - 0.12, headBottom, z]);
+  const shirt = { bottom: floor + jumpHeight, top: floor + 0.65 + jumpHeight };
+  const head = { bottom: floor + 0.68 + jumpHeight, top: floor + 0.95 + jumpHeight };
+
+  const [shirtBottomRight, shirtBottomLeft] = around(x, 0.22); // the shirt is a little wider at its bottom
+  const [shirtTopRight, shirtTopLeft] = around(x, 0.2);
+  mesh.addFace(
+    'building', shirtColour,
+    [shirtBottomLeft, shirt.bottom, z], [shirtTopLeft, shirt.top, z], [shirtTopRight, shirt.top, z], [shirtBottomRight, shirt.bottom, z],
+  );
+  const skinColour = colour(random.pick(skinColours));
+  mesh.addFace('building', skinColour, ...uprightRectangle({ x: around(x, 0.12), y: [head.bottom, head.top], z }));
 }
 
 // ---- Over the road ----
@@ -63,16 +82,19 @@ function addSpectator(random, mesh, [seat, floor, z]) {
 // `width` is the distance between the towers. The front of the gate faces the cars that come.
 export function makeStartGateMesh(random, width = 26) {
   const mesh = new Mesh();
-  for (const x of centred(width / 2)) for (const z of [-0.7, 0.7]) addLattice(mesh, x, z);
+  for (const towerX of centred(width / 2))
+    for (const z of [-0.7, 0.7]) addLattice(mesh, towerX, z);
 
-  addBox(mesh, 'building', steel, { x: centred(width / 2 + 0.9), y: [6.2, 8.7], z: centred(0.8) });
-  const bannerCorners = [[10, 6.35], [10, 8.55], [-10, 8.55], [-10, 6.35]]; // [x, y]
-  for (const side of [1, -1]) mesh.addTexturedFace('poster', banner, ...bannerCorners.map(([x, y]) => [x * side, y, 0.84 * side]));
+  const beamBottom = 6.2;
+  addBox(mesh, 'building', steel, { x: centred(width / 2 + 0.9), y: [beamBottom, 8.7], z: centred(0.8) });
+  const frontBanner = uprightRectangle({ x: centred(10), y: [6.35, 8.55], z: 0.84 });
+  const rearBanner = frontBanner.map(([x, y, z]) => [-x, y, -z]);
+  for (const corners of [frontBanner, rearBanner]) mesh.addTexturedFace('poster', banner, ...corners);
 
   for (let i = 0; i < 5; i += 1) {
     const x = -2.4 + i * 1.2;
-    addBox(mesh, 'building', steel, { x: around(x, 0.42), y: [5.1, 6.2], z: [0.2, 0.7] });
-    mesh.addFace('light', colour('#35F08A'), [x + 0.28, 5.35, 0.72], [x + 0.28, 5.95, 0.72], [x - 0.28, 5.95, 0.72], [x - 0.28, 5.35, 0.72]);
+    addBox(mesh, 'building', steel, { x: around(x, 0.42), y: [5.1, beamBottom], z: [0.2, 0.7] }); // housing
+    mesh.addFace('light', colour('#35F08A'), ...uprightRectangle({ x: around(x, 0.28), y: [5.35, 5.95], z: 0.72 }));
   }
   return mesh;
 }
@@ -98,12 +120,16 @@ export function makeBalloonArchMesh(random, width = 17) {
     const y = Math.sin(angle) * (archHeight + out) - 0.2;
     return [x, y, z];
   });
-  const outlines = Array.from({ length: stripeCount + 1 }, (_, i) => outlineAt((Math.PI * i) / stripeCount));
-  for (let i = 0; i < stripeCount; i += 1)
+
+  for (let i = 0; i < stripeCount; i += 1) {
+    const start = outlineAt((Math.PI * i) / stripeCount);
+    const end = outlineAt((Math.PI * (i + 1)) / stripeCount);
+    const stripeColour = i % 2 ? archColour : white;
     for (let side = 0; side < sides; side += 1) {
       const next = (side + 1) % sides;
-      mesh.addFace('building', i % 2 ? archColour : white, outlines[i][next], outlines[i + 1][next], outlines[i + 1][side], outlines[i][side]);
+      mesh.addFace('building', stripeColour, start[next], end[next], end[side], start[side]);
     }
+  }
   return mesh;
 }
 
@@ -112,14 +138,17 @@ export function makeBalloonArchMesh(random, width = 17) {
 // Makes a red and white barrier with a warning light. It stands on the road.
 export function makeBarrierMesh() {
   const mesh = new Mesh();
+  const footTop = 0.12;
+  const boardTop = 0.95;
   const halfWidth = 0.6;
   const stripeWidth = 0.3;
-  addBox(mesh, 'building', steel, { x: centred(halfWidth), y: [-0.1, 0.12], z: centred(0.35) }, { bottom: false }); // foot
+  addBox(mesh, 'building', steel, { x: centred(halfWidth), y: [-0.1, footTop], z: centred(0.35) }, { bottom: false });
   for (let i = 0; i < 4; i += 1) {
     const start = -halfWidth + i * stripeWidth;
-    addBox(mesh, 'building', i % 2 ? white : red, { x: [start, start + stripeWidth], y: [0.12, 0.95], z: centred(0.12) }, { bottom: false });
+    const stripe = { x: [start, start + stripeWidth], y: [footTop, boardTop], z: centred(0.12) };
+    addBox(mesh, 'building', i % 2 ? white : red, stripe, { bottom: false });
   }
-  addBox(mesh, 'light', orange, { x: centred(0.1), y: [0.95, 1.12], z: centred(0.08) }, { bottom: false }); // warning light
+  addBox(mesh, 'light', orange, { x: centred(0.1), y: [boardTop, 1.12], z: centred(0.08) }, { bottom: false }); // warning light
   return mesh;
 }
 
@@ -147,13 +176,17 @@ export function makeRampMeshes({ width = 4.2, length = 13, height = 1.5 } = {}) 
     seen.addFace('building', i % 2 ? yellow : colour('#1B1D2B'), ...slope);
     touched.addFace('ground', white, ...slope);
 
+    const seenWalls = sideWallsOfRamp({ left, right, bottom, lower, upper });
+    seen.addFace('building', orange, ...seenWalls.left);
+    seen.addFace('building', orange, ...seenWalls.right);
+
     const lowerTouched = { y: touchedHeight(lower.y), z: lower.z };
     const upperTouched = { y: touchedHeight(upper.y), z: upper.z };
-    const hasTouchedWall = upperTouched.y > bottom;
-    for (const x of [left, right]) {
-      const isLeft = x === left;
-      seen.addFace('building', orange, ...sideWallOfRamp({ x, isLeft, bottom, lower, upper }));
-      if (hasTouchedWall) touched.addFace('ground', white, ...sideWallOfRamp({ x, isLeft, bottom, lower: lowerTouched, upper: upperTouched }));
+    const hasTouchedWalls = upperTouched.y > bottom;
+    if (hasTouchedWalls) {
+      const touchedWalls = sideWallsOfRamp({ left, right, bottom, lower: lowerTouched, upper: upperTouched });
+      touched.addFace('ground', white, ...touchedWalls.left);
+      touched.addFace('ground', white, ...touchedWalls.right);
     }
   }
 
@@ -163,8 +196,11 @@ export function makeRampMeshes({ width = 4.2, length = 13, height = 1.5 } = {}) 
   return { seen, touched };
 }
 
-// Returns the corners of a piece of a side wall. `lower` and `upper` are the ends of its upper edge: { y, z }. The wall faces outwards.
-function sideWallOfRamp({ x, isLeft, bottom, lower, upper }) {
-  const corners = [[x, bottom, lower.z], [x, lower.y, lower.z], [x, upper.y, upper.z], [x, bottom, upper.z]];
-  return isLeft ? corners.reverse() : corners;
+// Returns the corners of the side walls below one stripe, in the order that makes the walls visible from outside.
+// `lower` and `upper` are the ends of the stripe: { y, z }.
+function sideWallsOfRamp({ left, right, bottom, lower, upper }) {
+  return {
+    left: [[left, bottom, upper.z], [left, upper.y, upper.z], [left, lower.y, lower.z], [left, bottom, lower.z]],
+    right: [[right, bottom, lower.z], [right, lower.y, lower.z], [right, upper.y, upper.z], [right, bottom, upper.z]],
+  };
 }

@@ -7,11 +7,25 @@ const paleRock = colour('#EBA468');
 const ledgeColour = colour('#E2935A');
 
 // Makes a boulder beside the road.
-export const makeRockMesh = (random) => makeLayeredRockMesh({ random, radius: random.between(0.9, 2.6), height: random.between(0.9, 2.6), layerCount: 2 });
+export function makeRockMesh(random) {
+  const radius = random.between(0.9, 2.6);
+  const height = random.between(0.9, 2.6);
+  return makeLayeredRockMesh({ random, radius, height, layerCount: 2 });
+}
+
 // Makes a table mountain for the distance.
-export const makeMesaMesh = (random) => makeLayeredRockMesh({ random, radius: random.between(22, 46), height: random.between(26, 62), layerCount: 6 });
+export function makeMesaMesh(random) {
+  const radius = random.between(22, 46);
+  const height = random.between(26, 62);
+  return makeLayeredRockMesh({ random, radius, height, layerCount: 6 });
+}
+
 // Makes a high, narrow rock.
-export const makeNeedleMesh = (random) => makeLayeredRockMesh({ random, radius: random.between(4, 7), height: random.between(18, 32), layerCount: 7 });
+export function makeNeedleMesh(random) {
+  const radius = random.between(4, 7);
+  const height = random.between(18, 32);
+  return makeLayeredRockMesh({ random, radius, height, layerCount: 7 });
+}
 
 // Makes a rock of red and pale layers by turns. It gets narrower towards the top, and pale layers are a little narrower than red ones.
 function makeLayeredRockMesh({ random, radius, height, layerCount }) {
@@ -43,6 +57,7 @@ export function makeRockArchMesh(random, width = 30) {
   const archHeight = 11; // from the foot to the highest point of the underside
 
   // The four corners of a section through the arch. `part` is 0 at one foot of the arch and 1 at the other foot.
+  // The first two corners belong to the underside.
   const sectionAt = (part) => {
     const angle = Math.PI * part;
     const thickness = 3.2 + 2.4 * Math.abs(Math.cos(angle)) + random.between(-0.5, 0.5); // the arch is thickest at its feet
@@ -57,12 +72,15 @@ export function makeRockArchMesh(random, width = 30) {
 
   const mesh = new Mesh();
   const sections = Array.from({ length: sectionCount + 1 }, (_, i) => sectionAt(i / sectionCount));
-  for (let i = 0; i < sectionCount; i += 1)
+  for (let i = 0; i < sectionCount; i += 1) {
+    const start = sections[i];
+    const end = sections[i + 1];
     for (let corner = 0; corner < 4; corner += 1) {
       const nextCorner = (corner + 1) % 4;
       const isUnderside = corner === 0;
-      const rockColour = shade(redRocks[(i + corner) % 3], isUnderside ? 0.8 : 1);
-      mesh.addTwoSidedFace('building', rockColour, sections[i][corner], sections[i + 1][corner], sections[i + 1][nextCorner], sections[i][nextCorner]);
+      const rockColour = shade(redRocks[(i + corner) % redRocks.length], isUnderside ? 0.8 : 1);
+      mesh.addTwoSidedFace('building', rockColour, start[corner], end[corner], end[nextCorner], start[nextCorner]);
     }
+  }
   return mesh;
 }
