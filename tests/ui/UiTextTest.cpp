@@ -319,6 +319,7 @@ public:
 
     void SetUp() override {
         UiTest::SetUp();
+        AssetFiles::SetBuiltInFolder("build/content/files"); // has the fonts for emoji and other scripts
         CreateCanvas(R"({
             "name": "Field",
             "components": [
