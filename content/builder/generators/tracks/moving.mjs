@@ -199,7 +199,8 @@ function positionOnBase({ position, heading, size }, point) {
 // Makes the strips of light that the source of a track lists as "trails".
 function makeTrailMesh(source, line, sideAt) {
   const pictureLength = 12; // metres of barrier that the picture covers
-  const [bottom, top] = [0.76, 0.98]; // metres above the road
+  const bottom = 0.76; // metres above the road
+  const top = 0.98;
   const mesh = new Mesh();
   for (const { side, from, to } of source.trails) {
     const sign = signOf(side);
@@ -211,13 +212,13 @@ function makeTrailMesh(source, line, sideAt) {
       return line.beside(sample, across, height);
     };
     for (let i = 0; i < sampleCount; i += 1) {
-      const start = (i * line.step) / pictureLength;
-      const end = ((i + 1) * line.step) / pictureLength;
-      mesh.addFace('trail', teal, pointAt(i, bottom), pointAt(i, top), pointAt(i + 1, top), pointAt(i + 1, bottom));
-      mesh.polygons.at(-1).uvs = [[start, 1], [start, 0], [end, 0], [end, 1]];
+      const pictureLeft = (i * line.step) / pictureLength;
+      const pictureRight = ((i + 1) * line.step) / pictureLength;
+      const corners = [pointAt(i, bottom), pointAt(i, top), pointAt(i + 1, top), pointAt(i + 1, bottom)];
+      mesh.addTexturedFace('trail', [pictureLeft, 0, pictureRight, 1], ...corners);
     }
   }
-  return mesh;
+  return mesh.coloured(() => teal);
 }
 
 // ---- Pictures ----

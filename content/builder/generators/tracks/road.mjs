@@ -8,6 +8,7 @@
 import { add, colour, scale, shade } from '../../lib/vector.mjs';
 import { pictureLength, uvOnRoad, uvOnVerge } from './asphalt.mjs';
 import { gridIndex } from './grid.mjs';
+import { addBox, around } from './shapes.mjs';
 import { shortcutWidths } from './shortcuts.mjs';
 import { signOf } from './units.mjs';
 
@@ -350,7 +351,8 @@ class Road {
     const [, end] = piece.ends;
     const [, { width }] = side.ends;
     const innerEdge = end.half + width; // metres from the middle of the road
-    const outline = barrier.points.map(([out, up]) => this.line.beside(end, side.sign * (innerEdge + out), up + side.verge.rise));
+    const pointAt = ([out, up]) => this.line.beside(end, side.sign * (innerEdge + out), up + side.verge.rise);
+    const outline = barrier.points.map(pointAt);
     piece.chunk.addTwoSidedFace('ground', concrete, ...outline);
   }
 
@@ -384,7 +386,8 @@ class Road {
     const [{ width }] = side.ends;
     const across = side.sign * (start.half + width + out);
     const [x, y, z] = this.line.beside(start, across, side.verge.rise);
-    piece.chunk.addBox('ground', postColour, [x - 0.05, y - 0.1, z - 0.05], [x + 0.05, y + height, z + 0.05], { bottom: false, top: false });
+    const post = { x: around(x, 0.05), y: [y - 0.1, y + height], z: around(z, 0.05) };
+    addBox(piece.chunk, 'ground', postColour, post, { bottom: false, top: false });
   }
 
   // Adds the low wall that a railing stands on.
@@ -402,7 +405,8 @@ class Road {
   #addUndersideOfBridge(piece) {
     const edgeAt = (sample, sideName) => {
       const { width, barrier } = this.sideAt(sample.index, sideName);
-      return this.line.beside(sample, signOf(sideName) * (sample.half + width + widthOfBarrier(barrier)), -bridgeThickness);
+      const fromMiddle = sample.half + width + widthOfBarrier(barrier);
+      return this.line.beside(sample, signOf(sideName) * fromMiddle, -bridgeThickness);
     };
     const [start, end] = piece.ends;
     const corners = [edgeAt(start, 'right'), edgeAt(end, 'right'), edgeAt(end, 'left'), edgeAt(start, 'left')];
@@ -424,16 +428,17 @@ class Road {
   // Paints the stripes of a pedestrian crossing.
   #paintCrossing(index) {
     const { half } = this.line.sample(index);
-    const stripeWidth = 0.65;
+    const stripe = { length: 3.2, width: 0.65 };
     const stripeDistance = 1.25; // from the left edge of a stripe to that of the next one
     for (let left = -half + 0.9; left < half - 1; left += stripeDistance)
-      this.#paint(index, { ahead: 0, length: 3.2, left, right: left + stripeWidth }, white);
+      this.#paint(index, { ahead: 0, length: stripe.length, left, right: left + stripe.width }, white);
   }
 
   // Paints three chequered rows across the road.
   #paintFinishLine(index) {
     const squareSize = 0.8;
-    const columnCount = Math.floor((this.line.sample(index).half - 0.7) / squareSize) * 2;
+    const halfRowLength = this.line.sample(index).half - 0.7; // up to the white line at the edge of the road
+    const columnCount = Math.floor(halfRowLength / squareSize) * 2;
     for (let row = 0; row < 3; row += 1)
       for (let column = 0; column < columnCount; column += 1) {
         const left = (column - columnCount / 2) * squareSize;
@@ -452,10 +457,11 @@ class Road {
   // Paints a line in front of a car, and a short one along each of its sides.
   #paintStartingPosition(index, { front, middle }) {
     const lineWidth = 0.18;
+    const sideLength = 1.6;
     const left = middle - 1.3;
     const right = middle + 1.3;
     this.#paint(index, { ahead: front, length: lineWidth, left, right }, white);
     for (const lineLeft of [left, right - lineWidth])
-      this.#paint(index, { ahead: front - 1.6, length: 1.6, left: lineLeft, right: lineLeft + lineWidth }, white);
+      this.#paint(index, { ahead: front - sideLength, length: sideLength, left: lineLeft, right: lineLeft + lineWidth }, white);
   }
 }

@@ -102,7 +102,6 @@ export class Scenery {
   // Places buildings side by side behind the barrier, from the place `from` to the place `to`. Their fronts face the road.
   // `setback` is their distance from the strip of ground behind the barrier. `gap` is the distance between them. Both are in metres.
   #placeRow({ side, from, to, kinds, setback = 0, gap = 0 }, random) {
-    const sign = signOf(side);
     const rowStart = this.line.distance(from);
     const rowLength = this.#roadLength(from, to);
     let metresFilled = 0; // from the start of the row
@@ -111,19 +110,31 @@ export class Scenery {
       const width = random.between(...kind.width);
       const depth = random.between(...kind.depth);
       const sample = this.#sampleAtDistance(rowStart + metresFilled + width / 2);
-      const { reach } = this.sideAt(sample.index, side);
-      const [x, , z] = this.line.beside(sample, sign * (reach + setback + depth / 2));
-      const towardsRoad = headingOf(scale(sample.right, -sign));
-      const footprint = { x, z, turn: towardsRoad, width, depth };
-      if (!this.#occupyIfFree(footprint)) {
+      const footprint = this.#footprintBehindBarrier(sample, side, { setback, width, depth });
+      if (this.#occupyIfFree(footprint)) {
+        const groundHeight = Math.max(this.#heightAtBarrier(sample, side), this.ground.surface(footprint.x, footprint.z));
+        this.#addBuilding(footprint, kind.makeMesh(random, { width, depth }), groundHeight);
+        metresFilled += width + gap + random.between(0.1, 0.6);
+      } else {
         metresFilled += 4; // try again a little further along the road
-        continue;
       }
-      const heightAtBarrier = this.line.beside(sample, sign * reach)[1];
-      const groundHeight = Math.max(heightAtBarrier, this.ground.surface(x, z));
-      this.#addBuilding(footprint, kind.makeMesh(random, { width, depth }), groundHeight);
-      metresFilled += width + gap + random.between(0.1, 0.6);
     }
+  }
+
+  // Returns the footprint of a building that faces the road at a sample.
+  #footprintBehindBarrier(sample, side, { setback, width, depth }) {
+    const sign = signOf(side);
+    const { reach } = this.sideAt(sample.index, side);
+    const [x, , z] = this.line.beside(sample, sign * (reach + setback + depth / 2));
+    const towardsRoad = headingOf(scale(sample.right, -sign));
+    return { x, z, turn: towardsRoad, width, depth };
+  }
+
+  // Returns the height of the ground just behind the barrier.
+  #heightAtBarrier(sample, side) {
+    const { reach } = this.sideAt(sample.index, side);
+    const [, height] = this.line.beside(sample, signOf(side) * reach);
+    return height;
   }
 
   // Places props along the road, from the place `from` to the place `to`. If both are the same, it is the whole lap.
@@ -132,26 +143,29 @@ export class Scenery {
   //   out     metres from the road's edge, for props between the road and the barrier
   //   behind  metres from the strip of ground behind the barrier, for all other props
   //   spread  metres by which the positions differ at random
-  #placeStands({ side, from, to, kind, kinds = [kind], every, out, behind, spread = 0, turn = 0, options }, random) {
+  #placeStands(stands, random) {
+    const { side, from, to, every } = stands;
     const start = this.line.distance(from);
     const stretchLength = this.#roadLength(from, to) || this.line.length;
-    const isBehindBarrier = behind !== undefined;
     const sideNames = side === 'both' ? ['left', 'right'] : [side];
-    for (const sideName of sideNames) {
-      const sign = signOf(sideName);
-      for (let s = every / 2; s < stretchLength; s += every) {
-        const sample = this.#sampleAtDistance(start + s + random.between(-spread, spread));
-        const { reach } = this.sideAt(sample.index, sideName);
-        const fromMiddle = isBehindBarrier ? reach + behind + random.between(0, spread) : sample.half + out;
-        const across = sign * fromMiddle;
-        const position = this.#reserveStand(sample, across, isBehindBarrier);
-        if (!position) continue;
+    for (const sideName of sideNames)
+      for (let s = every / 2; s < stretchLength; s += every) this.#placeStand(stands, sideName, start + s, random);
+  }
 
-        const towardsRoad = headingOf(scale(sample.right, -sign));
-        const lamp = { index: sample.index, sign, across: across - sign * lampReach };
-        this.#addStand(random, random.pick(kinds), { position, heading: towardsRoad + turn, options, lamp, isBehindBarrier });
-      }
-    }
+  // Places one of the props of #placeStands, if there is room. `distance` is in metres along the road.
+  #placeStand({ kind, kinds = [kind], out, behind, spread = 0, turn = 0, options }, sideName, distance, random) {
+    const isBehindBarrier = behind !== undefined;
+    const sign = signOf(sideName);
+    const sample = this.#sampleAtDistance(distance + random.between(-spread, spread));
+    const { reach } = this.sideAt(sample.index, sideName);
+    const fromMiddle = isBehindBarrier ? reach + behind + random.between(0, spread) : sample.half + out;
+    const across = sign * fromMiddle;
+    const position = this.#reserveStand(sample, across, isBehindBarrier);
+    if (!position) return;
+
+    const towardsRoad = headingOf(scale(sample.right, -sign));
+    const lamp = { index: sample.index, sign, across: across - sign * lampReach };
+    this.#addStand(random, random.pick(kinds), { position, heading: towardsRoad + turn, options, lamp, isBehindBarrier });
   }
 
   // Returns the position for a prop beside a sample, or undefined if there is no room. Behind the barrier, the position is also reserved.
@@ -295,7 +309,9 @@ export class Scenery {
       const { sample, distance } = this.line.nearest(point);
       const aboveRoad = point[1] - sample.at[1];
       const isInTheWay = distance < sample.half && aboveRoad > 0.3 && aboveRoad < freeHeight;
-      if (isInTheWay) throw new Error(`the ${kind} at [${Math.round(x)}, ${Math.round(z)}] stands in the road, ${Math.round(sample.s)} m after its first corner`);
+      if (!isInTheWay) continue;
+      const position = `[${Math.round(x)}, ${Math.round(z)}]`;
+      throw new Error(`the ${kind} at ${position} stands in the road, ${Math.round(sample.s)} m after its first corner`);
     }
   }
 
