@@ -225,7 +225,8 @@ function makeTrailMesh(source, line, sideAt) {
 
 // Returns a PNG. `shapes` are SVG elements, and sizes are pixels.
 function drawPicture(width, height, shapes) {
-  return new Resvg(`<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}">${shapes}</svg>`).render().asPng();
+  const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}">${shapes}</svg>`;
+  return new Resvg(svg).render().asPng();
 }
 
 // Returns the picture of an arrow to the right, on a dark board.

@@ -158,24 +158,33 @@ class People {
   //   ends      the two ends of a stroller's walk; empty for all others
   //   turn      degrees
   #peopleOf(groupName, index, side) {
-    const group = groups[groupName];
     const sample = this.line.sample(index);
-    const { width } = this.#vergeAt(index, side);
-    const groupDepth = Math.max(...group.map(({ closer = 0 }) => closer));
-    const middleOfVerge = Math.max(minBarrierDistance, Math.min(width * 0.5, width - minRoadDistance - groupDepth));
-    const barrierDistance = groupsAtBarrier.has(groupName) ? minBarrierDistance : middleOfVerge;
-
     const alongRoad = scale(sample.forward, side);
     const towardsRoad = headingOf(scale(sample.right, -side));
-    const halfStroll = Math.round(strollLength / 2 / this.line.step); // samples of the centre line
-    return group.map(({ type, along = 0, closer = 0, turn = 0 }) => {
-      const pointAt = (sampleIndex) => this.#pointBesideRoad(sampleIndex, side, barrierDistance + closer);
+    const groupToBarrier = this.#barrierDistanceOf(groupName, index, side);
+    return groups[groupName].map(({ type, along = 0, closer = 0, turn = 0 }) => {
+      const barrierDistance = groupToBarrier + closer;
       if (type === strolls) {
-        const ends = [pointAt(index - halfStroll), pointAt(index + halfStroll)];
+        const ends = this.#endsOfStroll(index, side, barrierDistance);
         return { type, position: scale(add(...ends), 0.5), ends, turn: towardsRoad + turn };
       }
-      return { type, position: add(pointAt(index), scale(alongRoad, along)), ends: [], turn: towardsRoad + turn };
+      const position = add(this.#pointBesideRoad(index, side, barrierDistance), scale(alongRoad, along));
+      return { type, position, ends: [], turn: towardsRoad + turn };
     });
+  }
+
+  // Returns how many metres a group is away from the barrier. Some groups are close to it, the others in the middle of the verge.
+  #barrierDistanceOf(groupName, index, side) {
+    if (groupsAtBarrier.has(groupName)) return minBarrierDistance;
+    const { width } = this.#vergeAt(index, side);
+    const groupDepth = Math.max(...groups[groupName].map(({ closer = 0 }) => closer));
+    const maxBarrierDistance = width - minRoadDistance - groupDepth;
+    return Math.max(minBarrierDistance, Math.min(width * 0.5, maxBarrierDistance));
+  }
+
+  #endsOfStroll(middleIndex, side, barrierDistance) {
+    const halfStroll = Math.round(strollLength / 2 / this.line.step); // samples of the centre line
+    return [middleIndex - halfStroll, middleIndex + halfStroll].map((index) => this.#pointBesideRoad(index, side, barrierDistance));
   }
 
   // Returns true if a person has room at a point.
@@ -222,7 +231,8 @@ function furnitureNode(kind, name, position, turn) {
 
 // Writes the templates of the bench and the towel. Their origin is where the person sits or lies.
 export function writeFurniture(write) {
-  const viewOf = (name) => ({ type: 'MeshView', mesh: `tracks/${name}.mesh`, materials: { building: 'tracks/materials/building.json' }, isStatic: true });
+  const materials = { building: 'tracks/materials/building.json' };
+  const viewOf = (name) => ({ type: 'MeshView', mesh: `tracks/${name}.mesh`, materials, isStatic: true });
   const backrestCollider = { type: 'BoxCollider', centre: [0, 0.45, -0.36], size: [2, 0.9, 0.1], friction: wallFriction };
   write('tracks/bench.mesh', props.bench().moved([0, 0, -0.09]).toFile());
   write('tracks/bench.json', JSON.stringify({ name: 'Bench', tag: 'Walls', layer: 'WallCollider', components: [viewOf('bench'), backrestCollider] }));
@@ -232,15 +242,16 @@ export function writeFurniture(write) {
 
 // Makes a flat towel with eight stripes.
 function makeTowelMesh() {
-  const mesh = new Mesh();
   const stripeColours = ['#F7F2EA', '#1CC8B7'].map(colour);
-  const halfWidth = 0.42;
-  const height = 0.025;
   const stripeWidth = 0.25;
+  const right = 0.42;
+  const left = -right;
+  const y = 0.025;
+  const mesh = new Mesh();
   for (let i = 0; i < 8; i += 1) {
     const back = -0.95 + i * stripeWidth;
     const front = back + stripeWidth;
-    mesh.addFace('building', stripeColours[i % 2], [-halfWidth, height, back], [-halfWidth, height, front], [halfWidth, height, front], [halfWidth, height, back]);
+    mesh.addFace('building', stripeColours[i % 2], [left, y, back], [left, y, front], [right, y, front], [right, y, back]);
   }
   return mesh;
 }

@@ -179,7 +179,7 @@ class PickupPlacer {
     throw new Error('there is no place for a teleport');
   }
 
-  // Returns the position in the stretch whose distance from the exit is closest to the preferred one.
+  // Returns the position of the entrance. Its distance from the exit is as close to the preferred one as the road allows.
   #findTeleportEntrance({ from, to }) {
     const isGoodEntrance = (s) => this.#isFree(s, minDistanceOfEntrance) && this.#isAlmostStraight(s, entranceOfTeleport);
     const deviation = (s) => Math.abs(to - s - teleportLength.preferred);

@@ -259,6 +259,8 @@ class Road {
       return outline(width).map(([out, up]) => [side.sign * (half + out), up]);
     };
     const rows = [rowAt(0), rowAt(1)];
+
+    // #addStrip() needs the points from left to right. On the left side of the road, an outline runs from right to left.
     const isLeftToRight = side.name === 'right';
     this.#addStrip(mesh, piece, {
       rows: isLeftToRight ? rows : rows.map((row) => [...row].reverse()),

@@ -212,7 +212,7 @@ export class Scenery {
         const kind = random.pick(kinds);
         const x = gridX + random.between(-0.3, 0.3) * every;
         const z = gridZ + random.between(-0.3, 0.3) * every;
-        const turn = Math.round(random.between(-8, 8)) + 90 * random.integer(0, 3);
+        const turn = Math.round(random.between(-8, 8)) + 90 * random.integer(0, 3); // roughly along the grid, facing any of the four sides
         if (!random.chance(chance)) continue;
 
         const isBuilding = kind in buildings;

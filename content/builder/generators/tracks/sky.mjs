@@ -118,7 +118,7 @@ export class Sky {
     };
   }
 
-  // Rates how well players at a sample see a position that is `ahead` metres in front of them and `aside` metres to their right.
+  // Returns a low cost if players at a sample see a position well. It is `ahead` metres in front of them and `aside` metres to their right.
   #costOfView({ at }, { ahead, aside }, position) {
     const eye = add(at, [0, eyeHeight, 0]);
     const steepness = (position[1] - eye[1]) / Math.hypot(ahead, aside); // metres up per metre of distance
