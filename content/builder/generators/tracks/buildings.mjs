@@ -49,7 +49,12 @@ class Wall {
 
   // Returns the corners of a rectangle, `out` metres in front of the wall. They are in the order that the mesh expects.
   cornersOf({ left, right, bottom, top, out }) {
-    return [this.pointAt(left, bottom, out), this.pointAt(left, top, out), this.pointAt(right, top, out), this.pointAt(right, bottom, out)];
+    return [
+      this.pointAt(left, bottom, out),
+      this.pointAt(left, top, out),
+      this.pointAt(right, top, out),
+      this.pointAt(right, bottom, out),
+    ];
   }
 
   // Adds a flat panel just in front of the wall, such as a door or a neon strip.
@@ -103,8 +108,8 @@ function shopsAlong(wall) {
 
 // Adds a ground floor of lit shops or lobbies. `strip` is 'shops' or 'lobby'.
 function addStreetFloor(random, wall, strip, height) {
-  for (const { left, right } of shopsAlong(wall))
-    wall.sectionBetween(left, right).addStorey(random, { strip, wallColour: white, bottom: 0, top: height, bayWidth: shopWidth, shines: true });
+  const storey = { strip, wallColour: white, bottom: 0, top: height, bayWidth: shopWidth, shines: true };
+  for (const { left, right } of shopsAlong(wall)) wall.sectionBetween(left, right).addStorey(random, storey);
 }
 
 // Adds a ground floor of shops. Most of them have an awning.

@@ -54,7 +54,8 @@ export class Ground {
 
   // Returns true if a point is in the water or less than `margin` metres away from it.
   isWater(x, z, margin = 0) {
-    return this.water.some(([west, south, east, north]) => x > west - margin && x < east + margin && z > south - margin && z < north + margin);
+    const isNear = (position, low, high) => position > low - margin && position < high + margin;
+    return this.water.some(([west, south, east, north]) => isNear(x, west, east) && isNear(z, south, north));
   }
 
   // ---- Heights ----

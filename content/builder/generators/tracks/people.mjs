@@ -28,7 +28,11 @@ const groups = {
   alone: [{ type: makesGestures }],
   bench: [{ type: sits, along: -seatDistance, closer: -0.15 }, { type: sits, along: seatDistance, closer: -0.15 }],
   reader: [{ type: sits, along: -seatDistance, closer: -0.15 }],
-  beach: [{ type: sunbathes, along: -1.9, closer: 0.6 }, { type: sunbathes, along: -0.4, closer: 0.9 }, { type: sunbathes, along: 1.6, closer: 0.5 }],
+  beach: [
+    { type: sunbathes, along: -1.9, closer: 0.6 },
+    { type: sunbathes, along: -0.4, closer: 0.9 },
+    { type: sunbathes, along: 1.6, closer: 0.5 },
+  ],
 };
 const groupsAtBarrier = new Set(['bench', 'reader', 'beach']); // the others stand closer to the road, where players see them better
 
@@ -96,7 +100,11 @@ class People {
   #stretchesOfLap() {
     const toMetres = (part) => (part * this.line.length) / groupsPerLap;
     const stretches = [];
-    for (let i = 0; i < groupsPerLap; i += 1) stretches.push({ from: toMetres(i + this.random.between(0.1, 0.5)), to: toMetres(i + 1.3) });
+    for (let i = 0; i < groupsPerLap; i += 1) {
+      const from = toMetres(i + this.random.between(0.1, 0.5));
+      const to = toMetres(i + 1.3); // a little into the next stretch, so that there is more room to choose from
+      stretches.push({ from, to });
+    }
     stretches[0].from = stretchesAtStart.at(-1).to;
     return stretches;
   }
@@ -216,15 +224,20 @@ function slotNodeOf({ position, ends, type, turn }, name) {
 
 // Returns the nodes of a group's towels or bench. Their numbers begin with `firstNumber`.
 function furnitureNodesOf(people, firstNumber) {
-  const [first] = people;
-  if (first.type === sunbathes) return people.map(({ position, turn }, i) => furnitureNode('towel', `Towel_${firstNumber + i}`, position, turn));
-  if (first.type !== sits) return [];
-  const middleOfBench = add(first.position, yaw([-seatDistance, 0, 0], first.turn));
-  return [furnitureNode('bench', `Bench_${firstNumber}`, middleOfBench, first.turn)];
+  const [{ type, position, turn }] = people;
+  if (type === sunbathes) return people.map((person, i) => furnitureNode('towel', `Towel_${firstNumber + i}`, person));
+  if (type !== sits) return [];
+  const middleOfBench = add(position, yaw([-seatDistance, 0, 0], turn)); // the first person sits on one half of it
+  return [furnitureNode('bench', `Bench_${firstNumber}`, { position: middleOfBench, turn })];
 }
 
-function furnitureNode(kind, name, position, turn) {
-  return { template: `tracks/${kind}.json`, name, position: position.map(roundToThousandths), rotation: [0, roundToThousandths(turn), 0] };
+function furnitureNode(kind, name, { position, turn }) {
+  return {
+    template: `tracks/${kind}.json`,
+    name,
+    position: position.map(roundToThousandths),
+    rotation: [0, roundToThousandths(turn), 0],
+  };
 }
 
 // ---- Furniture ----
@@ -234,10 +247,12 @@ export function writeFurniture(write) {
   const materials = { building: 'tracks/materials/building.json' };
   const viewOf = (name) => ({ type: 'MeshView', mesh: `tracks/${name}.mesh`, materials, isStatic: true });
   const backrestCollider = { type: 'BoxCollider', centre: [0, 0.45, -0.36], size: [2, 0.9, 0.1], friction: wallFriction };
+  const bench = { name: 'Bench', tag: 'Walls', layer: 'WallCollider', components: [viewOf('bench'), backrestCollider] };
+  const towel = { name: 'Towel', components: [{ ...viewOf('towel'), castsShadows: false }] };
   write('tracks/bench.mesh', props.bench().moved([0, 0, -0.09]).toFile());
-  write('tracks/bench.json', JSON.stringify({ name: 'Bench', tag: 'Walls', layer: 'WallCollider', components: [viewOf('bench'), backrestCollider] }));
+  write('tracks/bench.json', JSON.stringify(bench));
   write('tracks/towel.mesh', makeTowelMesh().toFile());
-  write('tracks/towel.json', JSON.stringify({ name: 'Towel', components: [{ ...viewOf('towel'), castsShadows: false }] }));
+  write('tracks/towel.json', JSON.stringify(towel));
 }
 
 // Makes a flat towel with eight stripes.

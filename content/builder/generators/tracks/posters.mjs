@@ -83,7 +83,8 @@ export function renderSigns(width, height, shapes) {
   try {
     const font = 'font-family="Barlow Condensed" font-weight="700" font-style="italic"';
     const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" ${font}>${shapes}</svg>`;
-    return new Resvg(svg, { font: { fontFiles: [fontFile], loadSystemFonts: false, defaultFontFamily: 'Barlow Condensed' } }).render().asPng();
+    const fontOptions = { fontFiles: [fontFile], loadSystemFonts: false, defaultFontFamily: 'Barlow Condensed' };
+    return new Resvg(svg, { font: fontOptions }).render().asPng();
   } finally {
     fs.rmSync(fontFile);
   }

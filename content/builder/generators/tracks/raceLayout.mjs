@@ -54,7 +54,8 @@ export class RaceLayout {
     });
     const metresAlongLine = (s) => (this.start * line.step + s) % line.length;
     const pickupRamps = this.placed.ramps.map(({ s, across }) => ({ at: metresAlongLine(s), across, width: rampSize.width }));
-    this.ramps = [...(source.ramps ?? []), ...pickupRamps]; // those of the track itself, and those that are pickups: { at, across, width }
+    // All ramps, whether they are pickups or belong to the track itself: { at, across, width }
+    this.ramps = [...(source.ramps ?? []), ...pickupRamps];
   }
 
   // ---- Positions on the road ----

@@ -9,8 +9,20 @@ import { addBox, around, centred, levelRectangle } from './shapes.mjs';
 
 // The colours of the railway on each map
 export const railwayColours = {
-  CITY: { stone: colour('#D8C3B8'), trim: colour('#F2E6DC'), bank: colour('#6FB653'), steel: colour('#1CA898'), accent: colour('#FF6B2C') },
-  DESERT: { stone: colour('#D9A374'), trim: colour('#F0CDA0'), bank: colour('#D8A868'), steel: colour('#B8483C'), accent: colour('#FFC93C') },
+  CITY: {
+    stone: colour('#D8C3B8'),
+    trim: colour('#F2E6DC'),
+    bank: colour('#6FB653'),
+    steel: colour('#1CA898'),
+    accent: colour('#FF6B2C'),
+  },
+  DESERT: {
+    stone: colour('#D9A374'),
+    trim: colour('#F0CDA0'),
+    bank: colour('#D8A868'),
+    steel: colour('#B8483C'),
+    accent: colour('#FFC93C'),
+  },
 };
 const gravelColour = colour('#8C8494');
 const sleeperColour = colour('#5E4A44');
@@ -125,9 +137,11 @@ function insideOfArchMesh(stone, { arch, pierFoot }) {
     mesh.addFace('building', shade(stone, 0.72), ...underside);
   }
 
-  // Adds the wall of a pier. It begins at the corner that is on the left as seen from the middle of the arch.
-  const addPierWall = (z, startX, endX) =>
-    mesh.addFace('building', shade(stone, 0.84), [startX, pierFoot, z], [startX, arch.foot, z], [endX, arch.foot, z], [endX, pierFoot, z]);
+  // Adds the wall of a pier between two edges. `firstX` is the one on the left as seen from the middle of the arch.
+  const addPierWall = (z, firstX, secondX) => {
+    const corners = [[firstX, pierFoot, z], [firstX, arch.foot, z], [secondX, arch.foot, z], [secondX, pierFoot, z]];
+    mesh.addFace('building', shade(stone, 0.84), ...corners);
+  };
   addPierWall(-arch.radius, right, left);
   addPierWall(arch.radius, left, right);
   return mesh;
@@ -247,7 +261,8 @@ export function tunnelMesh({ stone, trim }, length) {
   // A black face just behind the mouth hides the empty tunnel. Trains pass through it.
   const z = 1.4;
   const bottom = -0.6;
-  return mesh.addFace('light', darkness, [-innerX, bottom, z], [-innerX, tunnelHeight, z], [innerX, tunnelHeight, z], [innerX, bottom, z]);
+  const top = tunnelHeight;
+  return mesh.addFace('light', darkness, [-innerX, bottom, z], [-innerX, top, z], [innerX, top, z], [innerX, bottom, z]);
 }
 
 // Adds the frame around the mouth of a tunnel: a beam on two pillars. `x` is the distance of the pillars from the middle.

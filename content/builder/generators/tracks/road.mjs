@@ -42,7 +42,10 @@ const verges = {
 //   colours  of the faces between two points; 'tealAndOrange' and 'redAndWhite' are two colours that alternate along the road
 //   post     a post at the start of each piece, if the barrier has any: its distance from the verge, its height and its colour
 //   hasBase  true if the barrier stands on a low wall
-const wall = { points: [[0, -0.1], [0.06, 0.62], [0.06, 1], [0.34, 1], [0.4, -0.1]], colours: [concrete, 'tealAndOrange', white, concrete] };
+const wall = {
+  points: [[0, -0.1], [0.06, 0.62], [0.06, 1], [0.34, 1], [0.4, -0.1]],
+  colours: [concrete, 'tealAndOrange', white, concrete],
+};
 const barriers = {
   wall,
   parapet: { ...wall }, // looks like a wall, but counts as another kind: both get an end where they meet

@@ -206,32 +206,35 @@ export class Scenery {
   //   isFar   see makeTowerMesh() in buildings.mjs
   //   floors  lowest and highest number of floors, for buildings
   #fillArea({ area: [west, south, east, north], kinds, every, isFar = false, chance = 1, floors }, random) {
-    const propSize = { width: [3, 3], depth: [3, 3] }; // ranges, like those of buildings
     for (let gridX = west; gridX < east; gridX += every)
       for (let gridZ = south; gridZ < north; gridZ += every) {
         const kind = random.pick(kinds);
         const x = gridX + random.between(-0.3, 0.3) * every;
         const z = gridZ + random.between(-0.3, 0.3) * every;
-        const turn = Math.round(random.between(-8, 8)) + 90 * random.integer(0, 3); // roughly along the grid, facing any of the four sides
-        if (!random.chance(chance)) continue;
-
-        const isBuilding = kind in buildings;
-        const sizeRanges = isBuilding ? buildings[kind] : propSize;
-        const width = random.between(...sizeRanges.width);
-        const depth = random.between(...sizeRanges.depth);
-        const footprint = { x, z, turn, width, depth };
-        const margin = isBuilding ? 3 : 0.5;
-        if (!this.#occupyIfFree(footprint, margin)) continue;
-
-        const groundHeight = this.ground.surface(x, z);
-        if (isBuilding) {
-          const floorCount = floors && { floors: random.integer(...floors) }; // if not set, the building chooses it
-          this.#addBuilding(footprint, buildings[kind].makeMesh(random, { width, depth, isFar, ...floorCount }), groundHeight);
-        } else {
-          const position = [x, groundHeight, z];
-          this.#addProp(kind, makePropMesh(kind, random).placedAt(position, turn), position);
-        }
+        const turn = Math.round(random.between(-8, 8)) + 90 * random.integer(0, 3); // about parallel to the grid
+        if (random.chance(chance)) this.#placeInArea(kind, { x, z, turn }, { isFar, floors }, random);
       }
+  }
+
+  // Places one of the buildings or props of #fillArea, if there is room.
+  #placeInArea(kind, { x, z, turn }, { isFar, floors }, random) {
+    const propSize = { width: [3, 3], depth: [3, 3] }; // ranges, like those of buildings
+    const isBuilding = kind in buildings;
+    const sizeRanges = isBuilding ? buildings[kind] : propSize;
+    const width = random.between(...sizeRanges.width);
+    const depth = random.between(...sizeRanges.depth);
+    const footprint = { x, z, turn, width, depth };
+    const margin = isBuilding ? 3 : 0.5;
+    if (!this.#occupyIfFree(footprint, margin)) return;
+
+    const groundHeight = this.ground.surface(x, z);
+    if (isBuilding) {
+      const floorCount = floors && { floors: random.integer(...floors) }; // if not set, the building chooses it
+      this.#addBuilding(footprint, buildings[kind].makeMesh(random, { width, depth, isFar, ...floorCount }), groundHeight);
+    } else {
+      const position = [x, groundHeight, z];
+      this.#addProp(kind, makePropMesh(kind, random).placedAt(position, turn), position);
+    }
   }
 
   // ---- Buildings ----

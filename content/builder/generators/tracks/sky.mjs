@@ -65,7 +65,9 @@ export class Sky {
     const blimpPaths = triggers.map(({ blimp }) => this.#findPathAcrossView(blimp, blimpFlight));
     const balloonPaths = triggers.map(({ balloon }) => this.#findPathAcrossView(balloon, balloonFlight));
 
-    const blimpSlots = slotsNode(blimpPaths, { componentType: 'BlimpSlotReference', startField: 'blimpStartPos', endField: 'blimpEndPos' });
+    const blimpSlots = slotsNode(blimpPaths, {
+      componentType: 'BlimpSlotReference', startField: 'blimpStartPos', endField: 'blimpEndPos',
+    });
     const balloonSlots = slotsNode(balloonPaths, {
       componentType: 'AirBallonSlotReference', startField: 'airBallonStartPos', endField: 'airBallonEndPos',
     });
