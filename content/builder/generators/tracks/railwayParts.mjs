@@ -111,11 +111,13 @@ function pointsOfArch({ radius, foot }) {
 
 // Makes the wall on the right side: above the arch, and of the half piers at both ends.
 function viaductWallMesh(stone, { arch, pierFoot, end }) {
-  const x = viaductX;
   const wall = new Mesh();
   // Adds the part of the wall above a line from one point { y, z } to another.
-  const addWallAbove = (back, front) =>
-    wall.addFace('building', stone, [x, back.y, back.z], [x, viaductTop, back.z], [x, viaductTop, front.z], [x, front.y, front.z]);
+  const addWallAbove = (back, front) => {
+    const x = viaductX;
+    const corners = [[x, back.y, back.z], [x, viaductTop, back.z], [x, viaductTop, front.z], [x, front.y, front.z]];
+    wall.addFace('building', stone, ...corners);
+  };
 
   const archPoints = pointsOfArch(arch);
   for (let i = 1; i < archPoints.length; i += 1) addWallAbove(archPoints[i - 1], archPoints[i]);
@@ -164,7 +166,7 @@ export function bridgeMesh(colours, { length, startDepth, endDepth }) {
   const mesh = trackBedMesh(length);
   addBox(mesh, 'building', shade(steel, 0.6), deck, { top: false });
   mesh.append(trussMesh(colours, panelBorders).addMirrorImage());
-  for (let i = 1; i < panelCount; i += 2) {
+  for (let i = 1; i < panelCount; i += 2) { // beams that connect both trusses
     const z = panelBorders[i];
     const topOfLeftTruss = [-trussX, bridgeTop, z];
     const topOfRightTruss = [trussX, bridgeTop, z];
@@ -301,11 +303,18 @@ export function stationMesh(colours, length, landDepthAt) {
   }
   addRoofOfStation(mesh, colours, roofEnd);
   addBox(mesh, 'building', navy, backWall);
-  for (let z = -roofEnd + 4; z < roofEnd; z += 10) {
-    const bench = { x: [5.2, 5.8], y: [height + 0.4, height + 0.5], z: [z, z + 2.4] };
-    addBox(mesh, 'building', benchColour, bench);
-  }
+  addBenches(mesh, roofEnd);
   return mesh;
+}
+
+// Adds a row of benches below the roof.
+function addBenches(mesh, roofEnd) {
+  const seatBottom = platform.height + 0.4;
+  const seatTop = platform.height + 0.5;
+  for (let z = -roofEnd + 4; z < roofEnd; z += 10) {
+    const seat = { x: [5.2, 5.8], y: [seatBottom, seatTop], z: [z, z + 2.4] };
+    addBox(mesh, 'building', benchColour, seat);
+  }
 }
 
 // Adds a roof that slopes down to the back of the platform, with posts and a lamp.

@@ -246,8 +246,8 @@ class RouteSearch {
     return hasBoth ? [firstMouth, lastMouth] : undefined;
   }
 
-  // Returns the mouth of the tunnel at one end of the line: where the land rises to the height of the rails, and then stays above them until
-  // a hill hides the tunnel. Returns undefined if there is no such place.
+  // Returns the mouth of the tunnel at one end of the line. There, the land rises to the height of the rails. From there on, it stays as high
+  // until a hill hides the tunnel. Returns undefined if there is no such place.
   // The search begins at `start`, the first or last crossing, and goes outwards. `outwards` is -1 or 1.
   #findMouth(railway, rails, start, outwards) {
     let mouth; // undefined while the land is below the rails
@@ -256,8 +256,9 @@ class RouteSearch {
       const landOverRails = this.#heightAt(railway, t) - rails;
       const isOpenLand = landOverRails < -0.8;
       if (isOpenLand) {
-        if (distance > maxMouthDistance) return undefined;
-        mouth = undefined; // if there was one, the tunnel would come out of the land again
+        const isTooFar = distance > maxMouthDistance; // the mouth would be even further away
+        if (isTooFar) return undefined;
+        mouth = undefined; // a tunnel that began before this point would end in the open
         continue;
       }
 
@@ -272,6 +273,7 @@ class RouteSearch {
 
   // ---- Train ----
 
+  // Returns a result of findTimetable(). Only trains of tracks with a station stop between both ends of the line.
   #findTimetable(crossings, begin, end) {
     const hasStation = this.source.race.number === trackWithStation;
     const bridges = crossings.map(({ sample, t }) => ({ t, s: this.#metresAfterFinish(sample.s) - finishToStart }));

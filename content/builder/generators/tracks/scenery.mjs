@@ -18,7 +18,9 @@ import { headingOf, signOf } from './units.mjs';
 const props = { ...commonProps, ...landmarks, ...bases };
 
 // These props become loose objects if they stand between the road and the barrier. The values are their names in loose.mjs.
-const looseKindOfProp = { lamp: 'lamp', desertLamp: 'desertLamp', parasol: 'umbrella', cone: 'cone', flag: 'flag', tree: 'tree', palm: 'palm' };
+const looseKindOfProp = {
+  lamp: 'lamp', desertLamp: 'desertLamp', parasol: 'umbrella', cone: 'cone', flag: 'flag', tree: 'tree', palm: 'palm',
+};
 const softKinds = new Set(['parasol', 'scrub']); // cars drive over them
 
 // All lengths are metres.
@@ -229,8 +231,9 @@ export class Scenery {
 
     const groundHeight = this.ground.surface(x, z);
     if (isBuilding) {
-      const floorCount = floors && { floors: random.integer(...floors) }; // if not set, the building chooses it
-      this.#addBuilding(footprint, buildings[kind].makeMesh(random, { width, depth, isFar, ...floorCount }), groundHeight);
+      const floorCount = floors ? random.integer(...floors) : undefined; // if undefined, the building chooses it
+      const mesh = buildings[kind].makeMesh(random, { width, depth, isFar, floors: floorCount });
+      this.#addBuilding(footprint, mesh, groundHeight);
     } else {
       const position = [x, groundHeight, z];
       this.#addProp(kind, makePropMesh(kind, random).placedAt(position, turn), position);
