@@ -104,12 +104,15 @@ const patches = [
   { left: 2, width: 3.1, top: 700, length: 46, tone: 1.07 },
 ];
 
+const crackCount = 16;
+const skidMarkCount = 12;
+
 function drawRoad(random, picture) {
   drawWornSurface(random, picture);
   for (const patch of patches) drawPatch(picture, patch);
   drawJoints(picture);
-  for (let i = 0; i < 16; i += 1) drawCrack(random, picture);
-  for (let i = 0; i < 12; i += 1) drawSkidMark(random, picture);
+  for (let i = 0; i < crackCount; i += 1) drawCrack(random, picture);
+  for (let i = 0; i < skidMarkCount; i += 1) drawSkidMark(random, picture);
 }
 
 function drawWornSurface(random, picture) {

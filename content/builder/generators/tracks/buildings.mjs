@@ -18,7 +18,9 @@ import { makeBuildingShellMesh } from './landmarks/construction.mjs';
 import { glass, warningLight, white } from './palette.mjs';
 import { addBox, around, centred, levelRectangle } from './shapes.mjs';
 
-const wallColours = ['#F2735A', '#F5B841', '#2FA7A0', '#FBE5C8', '#E98BA6', '#6FA8DC', '#8C7BD0', '#C9543F', '#F7F1E8', '#F09A5B', '#59B48C'].map(colour);
+const wallColours = [
+  '#F2735A', '#F5B841', '#2FA7A0', '#FBE5C8', '#E98BA6', '#6FA8DC', '#8C7BD0', '#C9543F', '#F7F1E8', '#F09A5B', '#59B48C',
+].map(colour);
 const roofColours = ['#3F4A86', '#7A3F63', '#2C6E7F', '#B5483A', '#54407E'].map(colour);
 const awningColours = ['#F0384B', '#1CC8B7', '#FF6B2C', '#3F6FD9', '#FFC93C'].map(colour); // also for the gates of warehouses
 const neonColours = ['#1CE8D5', '#FF7A3C', '#FF4F7B', '#FFD24A', '#8C7BFF'].map(colour);
@@ -47,13 +49,18 @@ class Wall {
 
   // Returns the corners of a rectangle, `out` metres in front of the wall. They are in the order that the mesh expects.
   cornersOf({ left, right, bottom, top, out }) {
-    return [this.pointAt(left, bottom, out), this.pointAt(left, top, out), this.pointAt(right, top, out), this.pointAt(right, bottom, out)];
+    return [
+      this.pointAt(left, bottom, out),
+      this.pointAt(left, top, out),
+      this.pointAt(right, top, out),
+      this.pointAt(right, bottom, out),
+    ];
   }
 
   // Adds a flat panel just in front of the wall, such as a door or a neon strip.
   addPanel(material, panelColour, area) {
-    this.mesh.addFace(material, panelColour, ...this.cornersOf(area));
-    this.mesh.polygons.at(-1).isDetail = true; // scenery.mjs removes details that can't be seen from the road
+    const isDetail = true; // scenery.mjs removes details that can't be seen from the road
+    this.mesh.polygons.push({ slot: material, colour: panelColour, points: this.cornersOf(area), isDetail });
   }
 
   // Adds a part without windows. It is as wide as the wall.
@@ -66,8 +73,10 @@ class Wall {
   addStorey(random, { strip, wallColour, bottom, top, bayWidth, shines = false }) {
     const bayCount = Math.max(1, Math.round(this.width / bayWidth));
     const firstBay = random.integer(0, 31); // so that not all walls begin with the same window
-    this.mesh.addTexturedFace('facade', pictureAreaOfStrip(strip, bayCount, firstBay), ...this.cornersOf({ left: 0, right: this.width, bottom, top }));
-    Object.assign(this.mesh.polygons.at(-1), { colour: wallColour, shines });
+    const pictureArea = pictureAreaOfStrip(strip, bayCount, firstBay);
+    const corners = this.cornersOf({ left: 0, right: this.width, bottom, top });
+    const [face] = new Mesh().addTexturedFace('facade', pictureArea, ...corners).polygons;
+    this.mesh.polygons.push({ ...face, colour: wallColour, shines });
   }
 
   // Returns the section between two distances from the left end, as a wall of its own.
@@ -93,13 +102,14 @@ const shopWidth = 6; // metres, about; lobbies have the same width
 // Divides a wall into shops or lobbies. Returns the { left, right } of each, in metres from the left end of the wall.
 function shopsAlong(wall) {
   const shopCount = Math.max(1, Math.round(wall.width / shopWidth));
-  return Array.from({ length: shopCount }, (_, i) => ({ left: (i / shopCount) * wall.width, right: ((i + 1) / shopCount) * wall.width }));
+  const borderAt = (i) => (i / shopCount) * wall.width;
+  return Array.from({ length: shopCount }, (_, i) => ({ left: borderAt(i), right: borderAt(i + 1) }));
 }
 
 // Adds a ground floor of lit shops or lobbies. `strip` is 'shops' or 'lobby'.
 function addStreetFloor(random, wall, strip, height) {
-  for (const { left, right } of shopsAlong(wall))
-    wall.sectionBetween(left, right).addStorey(random, { strip, wallColour: white, bottom: 0, top: height, bayWidth: shopWidth, shines: true });
+  const storey = { strip, wallColour: white, bottom: 0, top: height, bayWidth: shopWidth, shines: true };
+  for (const { left, right } of shopsAlong(wall)) wall.sectionBetween(left, right).addStorey(random, storey);
 }
 
 // Adds a ground floor of shops. Most of them have an awning.
@@ -119,16 +129,14 @@ function addAwning(wall, { left, right, stripeColour }) {
   const stripeWidth = 0.8;
 
   const stripeCount = Math.round((right - left) / stripeWidth);
+  const borderAt = (i) => left + ((right - left) * i) / stripeCount; // between two stripes
+  const upperPointAt = (fromLeft) => wall.pointAt(fromLeft, upperEdge.height, upperEdge.out);
+  const lowerPointAt = (fromLeft) => wall.pointAt(fromLeft, lowerEdge.height, lowerEdge.out);
   for (let i = 0; i < stripeCount; i += 1) {
-    const stripeLeft = left + ((right - left) * i) / stripeCount;
-    const stripeRight = left + ((right - left) * (i + 1)) / stripeCount;
-    wall.mesh.addTwoSidedFace(
-      'building', i % 2 ? white : stripeColour,
-      wall.pointAt(stripeLeft, lowerEdge.height, lowerEdge.out),
-      wall.pointAt(stripeLeft, upperEdge.height, upperEdge.out),
-      wall.pointAt(stripeRight, upperEdge.height, upperEdge.out),
-      wall.pointAt(stripeRight, lowerEdge.height, lowerEdge.out),
-    );
+    const stripeLeft = borderAt(i);
+    const stripeRight = borderAt(i + 1);
+    const corners = [lowerPointAt(stripeLeft), upperPointAt(stripeLeft), upperPointAt(stripeRight), lowerPointAt(stripeRight)];
+    wall.mesh.addTwoSidedFace('building', i % 2 ? white : stripeColour, ...corners);
   }
 }
 
@@ -205,8 +213,8 @@ function addFlatRoof(random, mesh, plan, wallTop, { wallColour, trimColour }) {
   const shedX = random.between(-0.25, 0.25) * width;
   const shedBack = -(depth / 2) * 0.6;
   const shedFront = shedBack + 3;
-  const shedTop = wallTop + 3.1;
-  addBox(mesh, 'building', shade(trimColour, 0.85), { x: around(shedX, 1.6), y: [wallTop, shedTop], z: [shedBack, shedFront] }, { bottom: false });
+  const shed = { x: around(shedX, 1.6), y: [wallTop, wallTop + 3.1], z: [shedBack, shedFront] };
+  addBox(mesh, 'building', shade(trimColour, 0.85), shed, { bottom: false });
 
   const hasWaterTank = random.chance(0.3);
   if (hasWaterTank) {
@@ -333,8 +341,8 @@ function makeHotelMesh(random, { width, depth, floors = random.integer(6, 10) })
     addBalcony(mesh, { halfWidth, front: halfDepth, floorHeight: floor * hotelStoreyHeight, parapetColour: shade(wallColour, 1.15) });
 
   // Foundation below the lobby. The other walls have their own. Only the front of this box is visible, so its back can be anywhere inside.
-  const foundation = { back: halfDepth - 3, front: halfDepth - balconyDepth };
-  addBox(mesh, 'building', wallColour, { x: centred(halfWidth), y: [-foundationDepth, 0], z: [foundation.back, foundation.front] }, { bottom: false, top: false });
+  const foundation = { x: centred(halfWidth), y: [-foundationDepth, 0], z: [halfDepth - 3, halfDepth - balconyDepth] };
+  addBox(mesh, 'building', wallColour, foundation, { bottom: false, top: false });
 
   const roof = { x: centred(halfWidth + 0.3), y: [wallTop - 0.15, wallTop + 0.25], z: centred(halfDepth + 0.3) };
   const smallTopFloor = { x: centred(halfWidth * 0.4), y: [wallTop, wallTop + 3.4], z: [-halfDepth * 0.5, halfDepth * 0.3] };
@@ -382,13 +390,17 @@ function makeWarehouseMesh(random, { width, depth }) {
   const wallHeight = random.between(6, 8.5);
   const plan = { width, depth };
 
-  addBox(mesh, 'building', wallColour, { x: centred(width / 2), y: [-foundationDepth, wallHeight], z: centred(depth / 2) }, { bottom: false });
+  const body = { x: centred(width / 2), y: [-foundationDepth, wallHeight], z: centred(depth / 2) };
+  addBox(mesh, 'building', wallColour, body, { bottom: false });
   addLedge(mesh, plan, { bottom: wallHeight - 0.5, top: wallHeight, overhang: 0.1, ledgeColour: white });
   addSawToothRoof(mesh, plan, wallHeight, wallColour);
 
   const [front] = wallsAround(mesh, plan);
   const gateCount = Math.max(1, Math.floor(width / 9));
-  for (let i = 0; i < gateCount; i += 1) addGate(front, ((i + 0.5) * width) / gateCount, random.pick(awningColours));
+  for (let i = 0; i < gateCount; i += 1) {
+    const middle = ((i + 0.5) * width) / gateCount;
+    addGate(front, middle, random.pick(awningColours));
+  }
   return mesh;
 }
 
@@ -416,13 +428,14 @@ function addSawToothRoof(mesh, { width, depth }, wallHeight, wallColour) {
 
 // Adds a coloured gate with a white frame and two white bars. `middle` is in metres from the left end of the wall.
 function addGate(wall, middle, gateColour) {
-  const left = middle - 2.2;
-  const right = middle + 2.2;
   const frame = { left: middle - 2.5, right: middle + 2.5, bottom: 0, top: 4.6, out: 0.05 };
-  const barHeights = [1.4, 2.8];
+  const gate = { left: middle - 2.2, right: middle + 2.2, bottom: 0, top: 4.3, out: 0.09 };
   wall.addPanel('building', white, frame);
-  wall.addPanel('building', gateColour, { left, right, bottom: 0, top: 4.3, out: 0.09 });
-  for (const height of barHeights) wall.addPanel('building', white, { left, right, bottom: height, top: height + 0.12, out: 0.12 });
+  wall.addPanel('building', gateColour, gate);
+  for (const height of [1.4, 2.8]) {
+    const bar = { ...gate, bottom: height, top: height + 0.12, out: 0.12 };
+    wall.addPanel('building', white, bar);
+  }
 }
 
 // All kinds of buildings, by the names that the sources of the tracks use. `makeMesh` returns the mesh of a building.

@@ -50,6 +50,8 @@ export function distancesDriven(line, start, driver) {
     const nextSpeed = Math.min(speedAtFullThrottle, plannedSpeeds[(start + i + 1) % line.count]);
     seconds += (2 * line.step) / (speed + nextSpeed);
     speed = nextSpeed;
+
+    // Add a record for each moment that has passed since the last one. There can be none or several, depending on the speed.
     while (distances.length / recordsPerSecond < seconds) distances.push(i * line.step);
   }
   return distances;

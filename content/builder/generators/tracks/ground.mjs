@@ -54,7 +54,8 @@ export class Ground {
 
   // Returns true if a point is in the water or less than `margin` metres away from it.
   isWater(x, z, margin = 0) {
-    return this.water.some(([west, south, east, north]) => x > west - margin && x < east + margin && z > south - margin && z < north + margin);
+    const isNear = (position, low, high) => position > low - margin && position < high + margin;
+    return this.water.some(([west, south, east, north]) => isNear(x, west, east) && isNear(z, south, north));
   }
 
   // ---- Heights ----
@@ -95,14 +96,13 @@ export class Ground {
       leastSquare = Math.min(leastSquare, square);
     }
     const roadDistance = Math.sqrt(leastSquare);
-    const land = mixNumber(weightedSum / weightSum, levelFarAway, smoothstep(90, 260, roadDistance));
+    const roadHeight = weightedSum / weightSum;
+    const farness = smoothstep(90, 260, roadDistance); // 0 up to 90 metres from the road, 1 from 260 metres on
+    const levelLand = mixNumber(roadHeight, levelFarAway, farness);
 
-    const longWaves = Math.sin(x * 0.0071 + 1.3) * Math.cos(z * 0.0063);
-    const shortWaves = Math.sin(x * 0.017 + z * 0.013);
-    const hillHeight = 95 + 60 * (longWaves + 0.5 * shortWaves);
     const hillShare = smoothstep(210, 620, roadDistance); // 0 near the road
     const landShare = this.#hasSea ? smoothstep(-20, 240, x) : 1; // 0 in the sea, where there are no hills
-    return land + hillShare * hillHeight * landShare;
+    return levelLand + hillShare * hillHeightAt(x, z) * landShare;
   }
 
   // Returns how high the land may be, so that it doesn't cover the road and its verges. Points up to one grid step away from them are
@@ -186,16 +186,20 @@ export class Ground {
   // Returns the colour of the land: that of a town near the road, and that of the countryside further away.
   #landColour(x, y, z) {
     const { paving, grass, meadow, hill, sand } = this.#colours;
-    const { sample, distance, across } = this.line.nearest([x, 0, z]);
-    const { rule } = this.sideAt(sample.index, across < 0 ? 'left' : 'right');
-    if (this.parks.some(([parkX, parkZ, radius]) => Math.hypot(x - parkX, z - parkZ) < radius)) return grass;
-    if (distance < 75 && rule.verge === 'sand') return sand;
+    const isInPark = this.parks.some(([parkX, parkZ, radius]) => Math.hypot(x - parkX, z - parkZ) < radius);
+    if (isInPark) return grass;
 
-    const town = rule.verge === 'grass' ? grass : paving;
+    const { sample, distance, across } = this.line.nearest([x, 0, z]);
+    const { verge } = this.sideAt(sample.index, across < 0 ? 'left' : 'right').rule;
+    const isBeach = verge === 'sand' && distance < 75;
+    if (isBeach) return sand;
+
+    const town = verge === 'grass' ? grass : paving;
     const farness = smoothstep(500, 1500, length(sub([x, 0, z], middleOfTracks)));
     const hillShare = clamp(y / 110 + farness * 0.6, 0, 1); // high and far away land looks like hills
     const countryside = mix(meadow, hill, hillShare);
-    return mix(town, countryside, smoothstep(95, 190, distance));
+    const countrysideShare = smoothstep(95, 190, distance); // 0 up to 95 metres from the road, 1 from 190 metres on
+    return mix(town, countryside, countrysideShare);
   }
 
   // ---- Water ----
@@ -216,6 +220,14 @@ export class Ground {
   }
 }
 
+// Returns the height of the hills far away from the road. Long and short waves make them uneven.
+function hillHeightAt(x, z) {
+  const averageHeight = 95;
+  const longWaves = Math.sin(x * 0.0071 + 1.3) * Math.cos(z * 0.0063);
+  const shortWaves = Math.sin(x * 0.017 + z * 0.013);
+  return averageHeight + 60 * (longWaves + 0.5 * shortWaves);
+}
+
 // Every cell is cut into two triangles. Returns true if the cut runs to the north-east, and false if it runs to the north-west.
 // Neighbouring cells differ, so that the land has no visible direction.
 const isCutToNorthEast = (column, row) => (column + row) % 2 === 1;
@@ -223,8 +235,9 @@ const isCutToNorthEast = (column, row) => (column + row) % 2 === 1;
 // Returns the positions of the grid lines along one axis. They are evenly spaced around the road and further apart towards the
 // horizon. The edges of water always get a line.
 function gridLines(roadPositions, waterEdges) {
-  const first = Math.min(...roadPositions) - 70;
-  const last = Math.max(...roadPositions) + 70;
+  const margin = 70; // metres around the road
+  const first = Math.min(...roadPositions) - margin;
+  const last = Math.max(...roadPositions) + margin;
   const linesAtRoad = [];
   for (let position = first; position <= last; position += gridStep) linesAtRoad.push(position);
   const lines = [...linesAtRoad, ...linesToHorizon(linesAtRoad[0], -1), ...linesToHorizon(linesAtRoad.at(-1), 1)];

@@ -201,7 +201,7 @@ To keep this path or to define a better one, change "jet" in ${this.sourceFile}.
   #costOfPosition(position) {
     const { height, distance } = this.#roadNear(position);
     const heightAboveRoad = Math.max(position[1] - height, minPointHeight);
-    const distanceBesideRoad = clamp(distance - 25, 0, 60);
+    const distanceBesideRoad = clamp(distance - 25, 0, 60); // the first 25 metres cost nothing
     return heightAboveRoad + distanceBesideRoad * 0.6;
   }
 
@@ -235,7 +235,8 @@ To keep this path or to define a better one, change "jet" in ${this.sourceFile}.
     const secondsVisible = [];
     for (const distances of races)
       for (const delay of takeOffDelays) secondsVisible.push(this.#secondsVisible(jetPositions, distances, delay));
-    const average = secondsVisible.reduce((sum, seconds) => sum + Math.min(seconds, 8), 0) / secondsVisible.length;
+    const enoughSeconds = 8; // seeing the jet longer is no improvement
+    const average = secondsVisible.reduce((sum, seconds) => sum + Math.min(seconds, enoughSeconds), 0) / secondsVisible.length;
     return Math.min(...secondsVisible) + average / 4;
   }
 

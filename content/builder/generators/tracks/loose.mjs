@@ -46,12 +46,24 @@ const clothSounds = ['BannerHit1', 'BannerHit2'];
 export const looseKinds = {
   // Roadworks and building sites
   cone: { type: 'TrafficCone', makeMesh: makeConeMesh, mass: 9, isLight: true, room: 0.25, sounds: ['ConeHit'] },
-  pillarCone: { type: 'PillarCone', makeMesh: makePillarConeMesh, mass: 8, isLight: true, room: 0.25, sounds: ['ConeHit', 'PlasticCanHit'] },
+  pillarCone: {
+    type: 'PillarCone', makeMesh: makePillarConeMesh,
+    mass: 8, isLight: true, room: 0.25,
+    sounds: ['ConeHit', 'PlasticCanHit'],
+  },
   trestle: { type: 'RoadBarrier', makeMesh: makeTrestleMesh, mass: 12, isLight: true, room: 0.7, sounds: ['RoadBarrier', 'WoodImpact2'] },
-  plasticBarrier: { type: 'RoadBarrier', makeMesh: makePlasticBarrierMesh, variants: 2, mass: 40, room: 0.7, sounds: ['RoadBarrier'], secondarySounds: ['PlasticCanHit'] },
+  plasticBarrier: {
+    type: 'RoadBarrier', makeMesh: makePlasticBarrierMesh,
+    variants: 2, mass: 40, room: 0.7,
+    sounds: ['RoadBarrier'], secondarySounds: ['PlasticCanHit'],
+  },
 
   // Streets
-  wheelieBin: { type: 'TrashBin', makeMesh: makeWheelieBinMesh, variants: 3, mass: 14, isLight: true, room: 0.35, sounds: ['PlasticCanHit', 'BoxHit'] },
+  wheelieBin: {
+    type: 'TrashBin', makeMesh: makeWheelieBinMesh,
+    variants: 3, mass: 14, isLight: true, room: 0.35,
+    sounds: ['PlasticCanHit', 'BoxHit'],
+  },
   streetBin: { type: 'TrashBin', makeMesh: makeStreetBinMesh, mass: 25, sounds: ['IronHit'], secondarySounds: ['PlasticCanHit'] },
   postBox: { type: 'PostBox', makeMesh: makePostBoxMesh, mass: 60, sounds: ['IronHit'], secondarySounds: heavyMetalSounds },
   crates: {
@@ -62,19 +74,45 @@ export const looseKinds = {
       { makeMesh: makeCrateMesh, size: 0.66, position: [-0.03, 0.8, 0], turn: 18 }, // on top of the others
     ],
   },
-  umbrella: { type: 'Umbrella', makeMesh: makeUmbrellaMesh, variants: 3, mass: 7, isLight: true, footWidth: 0.5, roomToScenery: 1.7, sounds: clothSounds },
+  umbrella: {
+    type: 'Umbrella', makeMesh: makeUmbrellaMesh,
+    variants: 3, mass: 7, isLight: true, footWidth: 0.5, roomToScenery: 1.7,
+    sounds: clothSounds,
+  },
   signBoard: { type: 'SighBoard', makeMesh: makeSignBoardMesh, variants: 3, mass: 9, isLight: true, sounds: ['WoodImpact1', 'BoxHit'] },
 
   // Beach
   ball: { type: 'Ball', makeMesh: makeBallMesh, variants: 2, mass: 5, isLight: true, isRound: true, room: 0.35, sounds: ['BallImpact'] },
   tube: { type: 'Tube', makeMesh: makeSwimmingRingMesh, variants: 2, mass: 5, isLight: true, sounds: ['SoftImpact2', 'BallImpact'] },
-  chair: { type: 'Chair', makeMesh: makeChairMesh, variants: 2, mass: 5, isLight: true, room: 0.4, sounds: ['PlasticCanHit', 'WoodImpact3'] },
-  deckChair: { type: 'Chair', makeMesh: makeDeckChairMesh, variants: 2, mass: 6, isLight: true, room: 0.45, sounds: ['WoodImpact2', 'WoodImpact3'] },
-  surfBoard: { type: 'SurfBoat', makeMesh: makeSurfBoardMesh, variants: 3, mass: 6, isLight: true, room: 0.35, sounds: ['SoftImpact2', 'WoodImpact1'] },
+  chair: {
+    type: 'Chair', makeMesh: makeChairMesh,
+    variants: 2, mass: 5, isLight: true, room: 0.4,
+    sounds: ['PlasticCanHit', 'WoodImpact3'],
+  },
+  deckChair: {
+    type: 'Chair', makeMesh: makeDeckChairMesh,
+    variants: 2, mass: 6, isLight: true, room: 0.45,
+    sounds: ['WoodImpact2', 'WoodImpact3'],
+  },
+  surfBoard: {
+    type: 'SurfBoat', makeMesh: makeSurfBoardMesh,
+    variants: 3, mass: 6, isLight: true, room: 0.35,
+    sounds: ['SoftImpact2', 'WoodImpact1'],
+  },
+
+  // Several places
 
   banner: { type: 'Banner', makeMesh: makeBannerMesh, variants: 4, mass: 8, isLight: true, room: 1.6, sounds: clothSounds },
-  waterTank: { type: 'WaterTank', makeMesh: makeWaterTankMesh, mass: 70, room: 0.7, sounds: ['PlasticCanHit'], secondarySounds: heavyMetalSounds },
-  oilCan: { type: 'OilCan', makeMesh: makeOilCanMesh, variants: 3, mass: 16, isLight: true, room: 0.33, sounds: ['OilCanHit'], secondarySounds: heavyMetalSounds },
+  waterTank: {
+    type: 'WaterTank', makeMesh: makeWaterTankMesh,
+    mass: 70, room: 0.7,
+    sounds: ['PlasticCanHit'], secondarySounds: heavyMetalSounds,
+  },
+  oilCan: {
+    type: 'OilCan', makeMesh: makeOilCanMesh,
+    variants: 3, mass: 16, isLight: true, room: 0.33,
+    sounds: ['OilCanHit'], secondarySounds: heavyMetalSounds,
+  },
 
   // Props that the scenery places beside the road, see scenery.mjs
   lamp: {
@@ -103,7 +141,11 @@ export const looseKinds = {
     sounds: clothSounds,
   },
 
-  trafficSignal: { type: 'TrafficSignal', makeMesh: makeTrafficSignalMesh, mass: 50, footWidth: 0.4, sounds: ['TrafficLightsHit'], secondarySounds: heavyMetalSounds },
+  trafficSignal: {
+    type: 'TrafficSignal', makeMesh: makeTrafficSignalMesh,
+    mass: 50, footWidth: 0.4,
+    sounds: ['TrafficLightsHit'], secondarySounds: heavyMetalSounds,
+  },
   popper: {
     type: 'CelebrationPoppers', mass: 8, isLight: true, sounds: ['PlasticCanHit', 'BoxHit'],
     parts: [ // the ribbons have to be the first part, because the game removes the first part when a popper is hit

@@ -123,6 +123,7 @@ const setsOnRoad = [
 const setDistance = 56;           // metres along the road between two sets on one side, on average
 const setDistanceOnRoad = 70;     // the same for sets on the road
 const distanceFromEdge = 2.7;     // metres from the road's edge to a set; lamps and parked cars stand closer to the road
+const minDistanceFromEdge = 0.9;  // the same where the verge is narrow
 const maxSetDepth = 1.5;          // metres from a set to the rear of its last object
 const trafficWidth = 5.1;         // metres from the middle of the road that have to stay free for the traffic
 const clearAroundPickups = 24;    // metres around pickups and barriers without sets on the road
@@ -222,7 +223,8 @@ export class LooseSets {
 
   #placeSetsBesideRoad(side) {
     const { map } = this.source.race;
-    for (let s = 12; s < this.line.length - 12; s += setDistance * this.random.between(0.7, 1.3)) {
+    const margin = 12; // metres at both ends of the line, so that the first and the last set don't meet
+    for (let s = margin; s < this.line.length - margin; s += setDistance * this.random.between(0.7, 1.3)) {
       const index = Math.round(s / this.line.step);
       const { rule, width } = this.sideAt(index, side);
       const usualSets = setsByVerge[map][rule.verge]; // undefined if nothing is placed on such verges
@@ -230,7 +232,7 @@ export class LooseSets {
       const setNames = setsOfTrack ?? usualSets;
       const maxFromEdge = width - 0.7 - maxSetDepth; // further away, the set would stand in the barrier
       const fromEdge = Math.min(distanceFromEdge, maxFromEdge);
-      const hasRoom = fromEdge >= 0.9;
+      const hasRoom = fromEdge >= minDistanceFromEdge;
       if (!setNames || !hasRoom) continue;
       const setName = this.random.pick(setNames);
       this.#placeSet(sets[setName], index, side, fromEdge);
@@ -239,13 +241,14 @@ export class LooseSets {
 
   // Places sets on straights that are wide enough for the traffic to pass them.
   #placeSetsOnRoad(side) {
+    const fromEdge = -0.6; // negative on the road
     for (let s = 40; s < this.line.length; s += setDistanceOnRoad * this.random.between(0.7, 1.3)) {
       const index = Math.round(s / this.line.step);
       const { half, curve } = this.line.sample(index);
       const set = this.random.pick(setsOnRoad);
       const isWideEnough = half - 0.7 >= trafficWidth;
       const isStraight = Math.abs(curve) <= maxCurveForSetsOnRoad;
-      if (isWideEnough && isStraight && this.#canHaveSetOnRoad(index)) this.#placeSet(set, index, side, -0.6);
+      if (isWideEnough && isStraight && this.#canHaveSetOnRoad(index)) this.#placeSet(set, index, side, fromEdge);
     }
   }
 
@@ -270,15 +273,20 @@ export class LooseSets {
 
   // Places two traffic signals at each crossing, one for each direction.
   #placeTrafficSignals() {
-    for (const crossing of this.source.crossings ?? [])
-      for (const { side, along } of [{ side: 'right', along: -6 }, { side: 'left', along: 6 }])
-        this.#addObjectIfFree('trafficSignal', this.line.index(crossing), side, 1.2, { turn: towardsTraffic, along });
+    const fromEdge = 1.2;
+    for (const crossing of this.source.crossings ?? []) {
+      const index = this.line.index(crossing);
+      this.#addObjectIfFree('trafficSignal', index, 'right', fromEdge, { turn: towardsTraffic, along: -6 });
+      this.#addObjectIfFree('trafficSignal', index, 'left', fromEdge, { turn: towardsTraffic, along: 6 });
+    }
   }
 
   // Places two party poppers on each side of the finish line.
   #placePoppersAtFinish() {
+    const finish = this.line.index(this.source.start);
+    const fromEdge = 1.3;
     for (const side of ['left', 'right'])
-      for (const along of [-5, 3]) this.#addObjectIfFree('popper', this.line.index(this.source.start), side, 1.3, { along });
+      for (const along of [-5, 3]) this.#addObjectIfFree('popper', finish, side, fromEdge, { along });
   }
 }
 

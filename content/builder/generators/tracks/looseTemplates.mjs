@@ -20,7 +20,6 @@ function writeLooseObject(kind, name, write) {
   const writeBody = kind.parts ? writeBreakableBody : writeWholeBody;
   const { mesh, components, children, scatterSettings } = writeBody(kind, name, random, write);
   const box = boundingBoxOf(mesh);
-  const [width, height, length] = box.size;
   const template = {
     name,
     tag: 'Obstacle',
@@ -28,21 +27,28 @@ function writeLooseObject(kind, name, write) {
       ...components,
       colliderComponentOf(kind, box),
       { type: 'HitSoundManager', soundPrimary: kind.sounds, soundSecondary: kind.secondarySounds ?? [], aicarType: 'obstacle' },
-      {
-        type: 'InteractableObjectsCollisionController',
-        _interactableType: kind.type,
-        rigidbodyMass: kind.mass,
-        isLightWeight: kind.isLight ?? false,
-        vehicleWidth: width,
-        vehicleLength: length,
-        vehicleHeight: height,
-        ...scatterSettings,
-        ...(kind.lightPosition && { hasEmission: true, emissionLight: 'Light' }),
-      },
+      collisionControllerOf(kind, box, scatterSettings),
     ],
     children: kind.lightPosition ? [...children, writeLight(kind.lightPosition, write)] : children,
   };
   write(`tracks/loose/${name}.json`, JSON.stringify(template));
+}
+
+// Returns the component that makes the object fly away when a car hits it.
+function collisionControllerOf({ type, mass, isLight = false, lightPosition }, box, scatterSettings) {
+  const [width, height, length] = box.size;
+  const lightSettings = lightPosition ? { hasEmission: true, emissionLight: 'Light' } : {};
+  return {
+    type: 'InteractableObjectsCollisionController',
+    _interactableType: type,
+    rigidbodyMass: mass,
+    isLightWeight: isLight,
+    vehicleWidth: width,
+    vehicleLength: length,
+    vehicleHeight: height,
+    ...scatterSettings,
+    ...lightSettings,
+  };
 }
 
 // ---- The visible body ----

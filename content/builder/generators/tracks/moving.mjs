@@ -73,9 +73,13 @@ class MovingObjects {
 
   // Returns the nodes of the arrows and of the light along the barriers, if the track has them. Their pictures move.
   #buildRunningLights(arrows) {
+    const { source, line, sideAt } = this;
     const nodes = [];
     if (arrows.polygons.length) nodes.push(this.#buildMovingPicture('arrows', arrows, 'ArrowMovements'));
-    if (this.source.trails) nodes.push(this.#buildMovingPicture('trail', makeTrailMesh(this.source, this.line, this.sideAt), 'EVTrackTrailEffect'));
+    if (source.trails) {
+      const trails = makeTrailMesh(source.trails, line, sideAt);
+      nodes.push(this.#buildMovingPicture('trail', trails, 'EVTrackTrailEffect'));
+    }
     return nodes;
   }
 
@@ -101,7 +105,10 @@ class MovingObjects {
 
   // The joints are nested: each one moves together with the joint before it.
   #buildRobotArmNode(base) {
-    const jointNodes = armJoints.map(({ name, position, makeMesh }) => ({ ...this.#writeSharedView(`arm_${name}`, makeMesh), name, position }));
+    const jointNodes = armJoints.map(({ name, position, makeMesh }) => {
+      const view = this.#writeSharedView(`arm_${name}`, makeMesh);
+      return { ...view, name, position };
+    });
     const [turntable, arm, hook] = jointNodes;
     return {
       position: roundPoint(base.position),
@@ -197,34 +204,37 @@ function positionOnBase({ position, heading, size }, point) {
 // ---- Light that runs along barriers ----
 
 // Makes the strips of light that the source of a track lists as "trails".
-function makeTrailMesh(source, line, sideAt) {
-  const pictureLength = 12; // metres of barrier that the picture covers
-  const [bottom, top] = [0.76, 0.98]; // metres above the road
+function makeTrailMesh(trails, line, sideAt) {
   const mesh = new Mesh();
-  for (const { side, from, to } of source.trails) {
-    const sign = signOf(side);
-    const first = line.index(from);
-    const sampleCount = (line.index(to) - first + line.count) % line.count;
-    const pointAt = (i, height) => { // `i` counts the samples from the start of the strip
-      const sample = line.sample(first + i);
-      const across = sign * (sample.half + sideAt(first + i, side).width + 0.03);
-      return line.beside(sample, across, height);
-    };
-    for (let i = 0; i < sampleCount; i += 1) {
-      const start = (i * line.step) / pictureLength;
-      const end = ((i + 1) * line.step) / pictureLength;
-      mesh.addFace('trail', teal, pointAt(i, bottom), pointAt(i, top), pointAt(i + 1, top), pointAt(i + 1, bottom));
-      mesh.polygons.at(-1).uvs = [[start, 1], [start, 0], [end, 0], [end, 1]];
-    }
+  for (const trail of trails) addTrail(mesh, line, sideAt, trail);
+  return mesh.coloured(() => teal);
+}
+
+function addTrail(mesh, line, sideAt, { side, from, to }) {
+  const pictureLength = 12; // metres of barrier that the picture covers
+  const bottom = 0.76; // metres above the road
+  const top = 0.98;
+  const first = line.index(from);
+  const sampleCount = (line.index(to) - first + line.count) % line.count;
+  const pointAt = (i, height) => { // `i` counts the samples from the start of the strip
+    const sample = line.sample(first + i);
+    const fromMiddle = sample.half + sideAt(first + i, side).width + 0.03;
+    return line.beside(sample, signOf(side) * fromMiddle, height);
+  };
+  for (let i = 0; i < sampleCount; i += 1) {
+    const pictureLeft = (i * line.step) / pictureLength;
+    const pictureRight = ((i + 1) * line.step) / pictureLength;
+    const corners = [pointAt(i, bottom), pointAt(i, top), pointAt(i + 1, top), pointAt(i + 1, bottom)];
+    mesh.addTexturedFace('trail', [pictureLeft, 0, pictureRight, 1], ...corners);
   }
-  return mesh;
 }
 
 // ---- Pictures ----
 
 // Returns a PNG. `shapes` are SVG elements, and sizes are pixels.
 function drawPicture(width, height, shapes) {
-  return new Resvg(`<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}">${shapes}</svg>`).render().asPng();
+  const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}">${shapes}</svg>`;
+  return new Resvg(svg).render().asPng();
 }
 
 // Returns the picture of an arrow to the right, on a dark board.

@@ -51,7 +51,8 @@ class Lights {
       const distance = length(toLight);
       if (distance >= reach) continue;
       const fading = (1 - (distance / reach) ** 2) ** 2;
-      const facing = clamp((0.35 + dot(toLight, normal) / distance) / 1.35, 0, 1); // surfaces that face away still get a little light
+      const cosine = dot(toLight, normal) / distance; // 1 if the surface faces the light, -1 if it faces away
+      const facing = clamp((0.35 + cosine) / 1.35, 0, 1); // surfaces that are turned away a little still get some light
       sum += strength * fading * facing;
     }
     return Math.min(1, sum);
@@ -77,12 +78,14 @@ function storeLightOnSurfaces(meshes, line, lamps, neonPoints) {
 
 // Returns true for shop windows and other glowing rectangles, unless they are very small or very wide.
 function lightsUpStreet({ slot, points, shines }) {
+  const minArea = 5; // square metres
+  const maxWidth = 12; // metres
   const isGlowing = slot === 'light' || shines;
   if (!isGlowing || points.length !== 4) return false;
   const [lowerLeft, upperLeft, , lowerRight] = points;
   const width = length(sub(lowerRight, lowerLeft));
   const height = length(sub(upperLeft, lowerLeft));
-  return width * height >= 5 && width <= 12;
+  return width * height >= minArea && width <= maxWidth;
 }
 
 function lightOfWindow({ points }) {

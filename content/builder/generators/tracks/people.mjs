@@ -28,7 +28,11 @@ const groups = {
   alone: [{ type: makesGestures }],
   bench: [{ type: sits, along: -seatDistance, closer: -0.15 }, { type: sits, along: seatDistance, closer: -0.15 }],
   reader: [{ type: sits, along: -seatDistance, closer: -0.15 }],
-  beach: [{ type: sunbathes, along: -1.9, closer: 0.6 }, { type: sunbathes, along: -0.4, closer: 0.9 }, { type: sunbathes, along: 1.6, closer: 0.5 }],
+  beach: [
+    { type: sunbathes, along: -1.9, closer: 0.6 },
+    { type: sunbathes, along: -0.4, closer: 0.9 },
+    { type: sunbathes, along: 1.6, closer: 0.5 },
+  ],
 };
 const groupsAtBarrier = new Set(['bench', 'reader', 'beach']); // the others stand closer to the road, where players see them better
 
@@ -96,7 +100,11 @@ class People {
   #stretchesOfLap() {
     const toMetres = (part) => (part * this.line.length) / groupsPerLap;
     const stretches = [];
-    for (let i = 0; i < groupsPerLap; i += 1) stretches.push({ from: toMetres(i + this.random.between(0.1, 0.5)), to: toMetres(i + 1.3) });
+    for (let i = 0; i < groupsPerLap; i += 1) {
+      const from = toMetres(i + this.random.between(0.1, 0.5));
+      const to = toMetres(i + 1.3); // a little into the next stretch, so that there is more room to choose from
+      stretches.push({ from, to });
+    }
     stretches[0].from = stretchesAtStart.at(-1).to;
     return stretches;
   }
@@ -158,24 +166,33 @@ class People {
   //   ends      the two ends of a stroller's walk; empty for all others
   //   turn      degrees
   #peopleOf(groupName, index, side) {
-    const group = groups[groupName];
     const sample = this.line.sample(index);
-    const { width } = this.#vergeAt(index, side);
-    const groupDepth = Math.max(...group.map(({ closer = 0 }) => closer));
-    const middleOfVerge = Math.max(minBarrierDistance, Math.min(width * 0.5, width - minRoadDistance - groupDepth));
-    const barrierDistance = groupsAtBarrier.has(groupName) ? minBarrierDistance : middleOfVerge;
-
     const alongRoad = scale(sample.forward, side);
     const towardsRoad = headingOf(scale(sample.right, -side));
-    const halfStroll = Math.round(strollLength / 2 / this.line.step); // samples of the centre line
-    return group.map(({ type, along = 0, closer = 0, turn = 0 }) => {
-      const pointAt = (sampleIndex) => this.#pointBesideRoad(sampleIndex, side, barrierDistance + closer);
+    const groupToBarrier = this.#barrierDistanceOf(groupName, index, side);
+    return groups[groupName].map(({ type, along = 0, closer = 0, turn = 0 }) => {
+      const barrierDistance = groupToBarrier + closer;
       if (type === strolls) {
-        const ends = [pointAt(index - halfStroll), pointAt(index + halfStroll)];
+        const ends = this.#endsOfStroll(index, side, barrierDistance);
         return { type, position: scale(add(...ends), 0.5), ends, turn: towardsRoad + turn };
       }
-      return { type, position: add(pointAt(index), scale(alongRoad, along)), ends: [], turn: towardsRoad + turn };
+      const position = add(this.#pointBesideRoad(index, side, barrierDistance), scale(alongRoad, along));
+      return { type, position, ends: [], turn: towardsRoad + turn };
     });
+  }
+
+  // Returns how many metres a group is away from the barrier. Some groups are close to it, the others in the middle of the verge.
+  #barrierDistanceOf(groupName, index, side) {
+    if (groupsAtBarrier.has(groupName)) return minBarrierDistance;
+    const { width } = this.#vergeAt(index, side);
+    const groupDepth = Math.max(...groups[groupName].map(({ closer = 0 }) => closer));
+    const maxBarrierDistance = width - minRoadDistance - groupDepth;
+    return Math.max(minBarrierDistance, Math.min(width * 0.5, maxBarrierDistance));
+  }
+
+  #endsOfStroll(middleIndex, side, barrierDistance) {
+    const halfStroll = Math.round(strollLength / 2 / this.line.step); // samples of the centre line
+    return [middleIndex - halfStroll, middleIndex + halfStroll].map((index) => this.#pointBesideRoad(index, side, barrierDistance));
   }
 
   // Returns true if a person has room at a point.
@@ -207,40 +224,49 @@ function slotNodeOf({ position, ends, type, turn }, name) {
 
 // Returns the nodes of a group's towels or bench. Their numbers begin with `firstNumber`.
 function furnitureNodesOf(people, firstNumber) {
-  const [first] = people;
-  if (first.type === sunbathes) return people.map(({ position, turn }, i) => furnitureNode('towel', `Towel_${firstNumber + i}`, position, turn));
-  if (first.type !== sits) return [];
-  const middleOfBench = add(first.position, yaw([-seatDistance, 0, 0], first.turn));
-  return [furnitureNode('bench', `Bench_${firstNumber}`, middleOfBench, first.turn)];
+  const [{ type, position, turn }] = people;
+  if (type === sunbathes) return people.map((person, i) => furnitureNode('towel', `Towel_${firstNumber + i}`, person));
+  if (type !== sits) return [];
+  const middleOfBench = add(position, yaw([-seatDistance, 0, 0], turn)); // the first person sits on one half of it
+  return [furnitureNode('bench', `Bench_${firstNumber}`, { position: middleOfBench, turn })];
 }
 
-function furnitureNode(kind, name, position, turn) {
-  return { template: `tracks/${kind}.json`, name, position: position.map(roundToThousandths), rotation: [0, roundToThousandths(turn), 0] };
+function furnitureNode(kind, name, { position, turn }) {
+  return {
+    template: `tracks/${kind}.json`,
+    name,
+    position: position.map(roundToThousandths),
+    rotation: [0, roundToThousandths(turn), 0],
+  };
 }
 
 // ---- Furniture ----
 
 // Writes the templates of the bench and the towel. Their origin is where the person sits or lies.
 export function writeFurniture(write) {
-  const viewOf = (name) => ({ type: 'MeshView', mesh: `tracks/${name}.mesh`, materials: { building: 'tracks/materials/building.json' }, isStatic: true });
+  const materials = { building: 'tracks/materials/building.json' };
+  const viewOf = (name) => ({ type: 'MeshView', mesh: `tracks/${name}.mesh`, materials, isStatic: true });
   const backrestCollider = { type: 'BoxCollider', centre: [0, 0.45, -0.36], size: [2, 0.9, 0.1], friction: wallFriction };
+  const bench = { name: 'Bench', tag: 'Walls', layer: 'WallCollider', components: [viewOf('bench'), backrestCollider] };
+  const towel = { name: 'Towel', components: [{ ...viewOf('towel'), castsShadows: false }] };
   write('tracks/bench.mesh', props.bench().moved([0, 0, -0.09]).toFile());
-  write('tracks/bench.json', JSON.stringify({ name: 'Bench', tag: 'Walls', layer: 'WallCollider', components: [viewOf('bench'), backrestCollider] }));
+  write('tracks/bench.json', JSON.stringify(bench));
   write('tracks/towel.mesh', makeTowelMesh().toFile());
-  write('tracks/towel.json', JSON.stringify({ name: 'Towel', components: [{ ...viewOf('towel'), castsShadows: false }] }));
+  write('tracks/towel.json', JSON.stringify(towel));
 }
 
 // Makes a flat towel with eight stripes.
 function makeTowelMesh() {
-  const mesh = new Mesh();
   const stripeColours = ['#F7F2EA', '#1CC8B7'].map(colour);
-  const halfWidth = 0.42;
-  const height = 0.025;
   const stripeWidth = 0.25;
+  const right = 0.42;
+  const left = -right;
+  const y = 0.025;
+  const mesh = new Mesh();
   for (let i = 0; i < 8; i += 1) {
     const back = -0.95 + i * stripeWidth;
     const front = back + stripeWidth;
-    mesh.addFace('building', stripeColours[i % 2], [-halfWidth, height, back], [-halfWidth, height, front], [halfWidth, height, front], [halfWidth, height, back]);
+    mesh.addFace('building', stripeColours[i % 2], [left, y, back], [left, y, front], [right, y, front], [right, y, back]);
   }
   return mesh;
 }

@@ -52,9 +52,11 @@ const useful = ['boosts', 'changers', 'ramps']; // AI-driven cars steer towards 
 
 // The exit of the teleport is at the end of a stretch of road that turns by `maxTurn` degrees at most. On a road with more bends,
 // AI-driven cars would turn round for the way points that they have skipped.
-const teleportStretch = { maxLength: 240, minLength: 90, maxTurn: 75 };
+const teleportStretch = { maxLength: 240, minLength: 90, maxTurn: 75, freeAfterStart: 270 };
+const endOfStretch = { before: 12, after: 40, maxTurn: 15 }; // almost straight road around both ends of the stretch
 // Metres from the entrance to the exit. If there is no room for the entrance there, it is at the start of the stretch.
 const teleportLength = { max: 150, preferred: 110, min: 80 };
+const entranceOfTeleport = { before: 30, after: 10, maxTurn: 25 }; // almost straight road around it
 const minDistanceOfEntrance = 9; // along the road, between the entrance and other pickups
 
 // ---- Positions ----
@@ -118,7 +120,8 @@ class PickupPlacer {
   }
 
   #findPlaceForRamp(share, flight) {
-    return this.#findNearest(share, (s) => this.#isFreeForRamp(s) && this.#turnBetween(s - ramps.before, s + flight) <= ramps.maxTurn);
+    const { before, maxTurn } = ramps;
+    return this.#findNearest(share, (s) => this.#isFreeForRamp(s) && this.#isAlmostStraight(s, { before, after: flight, maxTurn }));
   }
 
   // ---- Other pickups ----
@@ -143,9 +146,8 @@ class PickupPlacer {
 
   // Returns true if a pickup of this kind can be here.
   #isSuitable(s, name, kind) {
-    const { before, after, maxTurn } = { ...usualRequirements, ...kind };
     const wouldHitLandingCars = harmful.includes(name) && this.#isLandingZone(s);
-    return this.#isFree(s) && !wouldHitLandingCars && this.#turnBetween(s - before, s + after) <= maxTurn;
+    return this.#isFree(s) && !wouldHitLandingCars && this.#isAlmostStraight(s, { ...usualRequirements, ...kind });
   }
 
   // Returns -1 for the left side of the road, or 1 for the right one.
@@ -156,8 +158,9 @@ class PickupPlacer {
 
   // Does the same for a drag pad. Cars are carried to the outside of a bend. The pad is on its inside, where it is easier to avoid.
   #sideForDragger(s) {
+    const minCurveOfBend = 1 / 200; // 1 / radius
     let lastBend = s;
-    while (Math.abs(this.#sampleAt(lastBend).curve) < 1 / 200) lastBend -= this.line.step;
+    while (Math.abs(this.#sampleAt(lastBend).curve) < minCurveOfBend) lastBend -= this.line.step;
     return Math.sign(this.#sampleAt(lastBend).curve);
   }
 
@@ -165,20 +168,20 @@ class PickupPlacer {
 
   // Returns the longest stretch that suits a teleport: { from, to }.
   #findTeleportStretch() {
-    const isGoodEnd = (s) => {
-      const turn = this.#turnBetween(s - 12, s + 40); // degrees
-      return this.#isFree(s) && turn <= 15;
-    };
-    for (let length = teleportStretch.maxLength; length >= teleportStretch.minLength; length -= 10)
-      for (let s = 3 * freeAfterStart; s + length < this.lap - freeBeforeFinish; s += stepOfSearch) {
-        const isStraightEnough = this.#turnBetween(s, s + length) <= teleportStretch.maxTurn;
-        if (isStraightEnough && isGoodEnd(s) && isGoodEnd(s + length)) return { from: s, to: s + length };
+    const { maxLength, minLength, maxTurn } = teleportStretch;
+    const isGoodEnd = (s) => this.#isFree(s) && this.#isAlmostStraight(s, endOfStretch);
+    for (let length = maxLength; length >= minLength; length -= 10)
+      for (let from = teleportStretch.freeAfterStart; from + length < this.lap - freeBeforeFinish; from += stepOfSearch) {
+        const to = from + length;
+        const isStraightEnough = this.#turnBetween(from, to) <= maxTurn;
+        if (isStraightEnough && isGoodEnd(from) && isGoodEnd(to)) return { from, to };
       }
     throw new Error('there is no place for a teleport');
   }
 
+  // Returns the position of the entrance. Its distance from the exit is as close to the preferred one as the road allows.
   #findTeleportEntrance({ from, to }) {
-    const isGoodEntrance = (s) => this.#isFree(s, minDistanceOfEntrance) && this.#turnBetween(s - 30, s + 10) <= 25;
+    const isGoodEntrance = (s) => this.#isFree(s, minDistanceOfEntrance) && this.#isAlmostStraight(s, entranceOfTeleport);
     const deviation = (s) => Math.abs(to - s - teleportLength.preferred);
     let entrance = from;
     for (let s = to - teleportLength.max; s <= to - teleportLength.min; s += 2) {
@@ -226,6 +229,9 @@ class PickupPlacer {
 
   #indexAt(s) { return this.start + Math.round(s / this.line.step); }
   #sampleAt(s) { return this.line.sample(this.#indexAt(s)); }
+
+  // Returns true if the road turns by `maxTurn` degrees at most, from `before` metres before a position to `after` metres behind it.
+  #isAlmostStraight(s, { before, after, maxTurn }) { return this.#turnBetween(s - before, s + after) <= maxTurn; }
 
   // Returns how much the road turns between two positions, in degrees. Bends to both sides add up.
   #turnBetween(from, to) {

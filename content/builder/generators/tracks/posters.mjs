@@ -70,10 +70,21 @@ function posterShapes({ brand, slogan, background, letters, accent }, left, top)
 
 // Returns the banner as SVG, with slanted stripes at both ends.
 function bannerShapes() {
-  return `<rect y="768" width="1024" height="128" fill="#12162E"/>
-    <path d="M0 768H170L120 896H0ZM1024 768H904L854 896H1024Z" fill="#FF6B2C"/>
-    <path d="M190 768H215L165 896H140ZM884 768H859L809 896H834Z" fill="#1CC8B7"/>
-    <text x="512" y="868" font-size="104" fill="#FFFFFF" text-anchor="middle">ZENTO GRAND PRIX</text>`;
+  const top = 768;
+  const bottom = 896;
+  // `left` and `right` are the ends of its upper edge. The lower edge is further to the left.
+  const stripe = (left, right, fill) => {
+    const slant = 50;
+    return `<path d="M${left} ${top}H${right}L${right - slant} ${bottom}H${left - slant}Z" fill="${fill}"/>`;
+  };
+  return [
+    `<rect y="${top}" width="${pictureSize}" height="${bottom - top}" fill="#12162E"/>`,
+    stripe(-50, 170, '#FF6B2C'),
+    stripe(190, 215, '#1CC8B7'),
+    stripe(859, 884, '#1CC8B7'),
+    stripe(904, pictureSize + 50, '#FF6B2C'),
+    `<text x="${pictureSize / 2}" y="868" font-size="104" fill="#FFFFFF" text-anchor="middle">ZENTO GRAND PRIX</text>`,
+  ].join('');
 }
 
 // Draws shapes and texts that are given as SVG. Returns a PNG. Sizes are pixels.
@@ -83,7 +94,8 @@ export function renderSigns(width, height, shapes) {
   try {
     const font = 'font-family="Barlow Condensed" font-weight="700" font-style="italic"';
     const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" ${font}>${shapes}</svg>`;
-    return new Resvg(svg, { font: { fontFiles: [fontFile], loadSystemFonts: false, defaultFontFamily: 'Barlow Condensed' } }).render().asPng();
+    const fontOptions = { fontFiles: [fontFile], loadSystemFonts: false, defaultFontFamily: 'Barlow Condensed' };
+    return new Resvg(svg, { font: fontOptions }).render().asPng();
   } finally {
     fs.rmSync(fontFile);
   }

@@ -52,8 +52,9 @@ export class RaceLayout {
       line, source, start: this.start, lap: line.length - finishToStart,
       isClosed: (index) => isAtRoadworks(line, source, index, 40),
     });
+    const metresAlongLine = (s) => (this.start * line.step + s) % line.length;
+    const pickupRamps = this.placed.ramps.map(({ s, across }) => ({ at: metresAlongLine(s), across, width: rampSize.width }));
     // All ramps, whether they are pickups or belong to the track itself: { at, across, width }
-    const pickupRamps = this.placed.ramps.map(({ s, across }) => ({ at: (this.start * line.step + s) % line.length, across, width: rampSize.width }));
     this.ramps = [...(source.ramps ?? []), ...pickupRamps];
   }
 
@@ -121,19 +122,27 @@ export class RaceLayout {
   // Returns one of the candidates at random, or undefined if none of them is far enough from ramps and pickups.
   #chooseBarrierGroup(random, candidates) {
     // Cars may land on the other side of the road and need time to come back. So the larger distance to ramps is preferred.
-    const farFromRamps = candidates.filter((group) => this.#isClearOfPickups(group, { behindRamp: ramps.flight, behindRampOnOtherSide: ramps.flight + 20 }));
+    const preferredDistance = { behindRamp: ramps.flight, behindRampOnOtherSide: ramps.flight + 20 };
+    const farFromRamps = candidates.filter((group) => this.#isClearOfPickups(group, preferredDistance));
     if (farFromRamps.length) return random.pick(farFromRamps);
-    const closerToRamps = candidates.filter((group) => this.#isClearOfPickups(group, { behindRamp: ramps.shortFlight, behindRampOnOtherSide: 45 }));
+
+    const minDistance = { behindRamp: ramps.shortFlight, behindRampOnOtherSide: 45 };
+    const closerToRamps = candidates.filter((group) => this.#isClearOfPickups(group, minDistance));
     return closerToRamps.length ? random.pick(closerToRamps) : undefined;
   }
 
   // Returns the positions on straights where barriers could stand, in metres after the starting grid.
   #positionsOnStraights() {
+    const freeAfterStart = 140;
+    const freeBeforeFinish = 120;
+    const freeAtRoadworks = 60;
+    const straightLength = 40; // before and after the position
+    const maxTurn = 4; // degrees
     const positions = [];
-    for (let s = 140; s < this.line.length - finishToStart - 120; s += 10) {
+    for (let s = freeAfterStart; s < this.line.length - finishToStart - freeBeforeFinish; s += 10) {
       const index = this.#indexAfter(this.start, s);
-      const isStraight = this.#turnBetween(this.#indexAfter(index, -40), this.#indexAfter(index, 40)) < 4;
-      if (isStraight && !isAtRoadworks(this.line, this.source, index, 60)) positions.push(s);
+      const turn = this.#turnBetween(this.#indexAfter(index, -straightLength), this.#indexAfter(index, straightLength));
+      if (turn < maxTurn && !isAtRoadworks(this.line, this.source, index, freeAtRoadworks)) positions.push(s);
     }
     return positions;
   }
@@ -143,7 +152,10 @@ export class RaceLayout {
   #isClearOfPickups({ s: groupStart, side }, { behindRamp, behindRampOnOtherSide }) {
     const groupEnd = groupStart + 2 * barrierSpacing;
     const pickupDistance = 10;
-    const isAtBarriers = ({ s, across }) => Math.sign(across) === side && s > groupStart - pickupDistance && s < groupEnd + pickupDistance;
+    const isAtBarriers = ({ s, across }) => {
+      const isOnSameSide = Math.sign(across) === side;
+      return isOnSameSide && s > groupStart - pickupDistance && s < groupEnd + pickupDistance;
+    };
     if (pads.some((name) => this.placed[name].some(isAtBarriers))) return false;
 
     return this.ramps.every((ramp) => {
@@ -315,14 +327,17 @@ export class RaceLayout {
 
   // Returns random positions on both sides of the road where there is room for a parked car.
   #parkingSpaces(sideAt) {
-    const distance = 60; // metres from one space to the next, on average
+    const averageDistance = 60; // from one space to the next
+    const freeAtStart = 150; // before and after the starting grid
+    const minVergeWidth = 5;
+    const maxCurve = 0.002; // 1 / radius
     const spaces = [];
-    for (let s = 150; s < this.line.length - 150; s += distance * this.random.between(0.7, 1.3)) {
+    for (let s = freeAtStart; s < this.line.length - freeAtStart; s += averageDistance * this.random.between(0.7, 1.3)) {
       const index = this.#indexAfter(this.start, s);
       const side = this.random.pick(['left', 'right']);
       const { rule, width } = sideAt(index, side);
-      const isStraight = Math.abs(this.line.sample(index).curve) < 0.002;
-      const isWideEnough = width >= 5;
+      const isStraight = Math.abs(this.line.sample(index).curve) < maxCurve;
+      const isWideEnough = width >= minVergeWidth;
       const canParkOnVerge = ['pavement', 'promenade', 'sand'].includes(rule.verge);
       if (isStraight && isWideEnough && canParkOnVerge) spaces.push({ index, side });
     }
@@ -339,28 +354,58 @@ export class RaceLayout {
 
   // Returns a sentence for each rule that the track breaks.
   complaints() {
-    const { line } = this;
+    return [
+      ...this.#complaintsAboutLength(),
+      ...this.#complaintsAboutStart(),
+      ...this.#complaintsAboutPoints(),
+      ...this.#complaintsAboutWidth(),
+      ...this.#complaintsAboutCloseParts(),
+    ];
+  }
+
+  #complaintsAboutLength() {
+    const { length } = this.line;
+    if (length >= minLapLength && length <= maxLapLength) return [];
+    return [`a lap is ${Math.round(length)} m; it should have ${minLapLength} to ${maxLapLength}`];
+  }
+
+  // The road has to be almost straight from a little before the finish line to a little after the starting grid.
+  #complaintsAboutStart() {
+    const from = this.#indexAfter(this.finish, -14);
+    const to = this.#indexAfter(this.finish, finishToStart + 20);
+    const turn = this.#turnBetween(from, to);
+    if (turn <= maxTurnAtStart) return [];
+    return [`the road turns by ${Math.round(turn)} degrees between the finish line and the grid ${finishToStart} m after it`];
+  }
+
+  #complaintsAboutPoints() {
     const complaints = [];
-    const expect = (isFulfilled, complaint) => {
-      if (!isFulfilled) complaints.push(complaint);
-    };
-
-    expect(line.length >= minLapLength && line.length <= maxLapLength, `a lap is ${Math.round(line.length)} m; it should have ${minLapLength} to ${maxLapLength}`);
-
-    // From a little before the finish line to a little after the starting grid
-    const startTurn = this.#turnBetween(this.#indexAfter(this.finish, -14), this.#indexAfter(this.finish, finishToStart + 20));
-    expect(startTurn <= maxTurnAtStart, `the road turns by ${Math.round(startTurn)} degrees between the finish line and the grid ${finishToStart} m after it`);
-    for (const { name, children } of this.circuits())
-      expect(children.length >= minWayPoints && children.length <= maxWayPoints, `${name} has ${children.length} way points; it should have ${minWayPoints} to ${maxWayPoints}`);
-    expect(this.checkPoints().children.length <= maxCheckPoints, 'there are too many checkpoints to be sent');
-
-    const narrowSample = line.samples.find((sample) => sample.half < laneDistanceFromMiddle(sample) + 1.6);
-    expect(!narrowSample, `at ${Math.round(narrowSample?.s)} m the road is too narrow for two lanes`);
-    for (const { at, across, width = defaultRampWidth } of this.source.ramps ?? [])
-      expect(Math.abs(across) - width / 2 >= minBesideLane, `the ramp at "${at}" reaches so near the middle that the traffic cannot pass it`);
-    const closeSamples = this.#findRoadBesideItself();
-    expect(!closeSamples, `the road passes itself at ${closeSamples?.map(({ s }) => Math.round(s)).join(' and ')} m, so close that the game could confuse both parts`);
+    for (const { name, children } of this.circuits()) {
+      const pointCount = children.length;
+      const isInLimits = pointCount >= minWayPoints && pointCount <= maxWayPoints;
+      if (!isInLimits) complaints.push(`${name} has ${pointCount} way points; it should have ${minWayPoints} to ${maxWayPoints}`);
+    }
+    if (this.checkPoints().children.length > maxCheckPoints) complaints.push('there are too many checkpoints to be sent');
     return complaints;
+  }
+
+  // There has to be room for two lanes, also beside the ramps of the track.
+  #complaintsAboutWidth() {
+    const complaints = [];
+    const narrowSample = this.line.samples.find((sample) => sample.half < laneDistanceFromMiddle(sample) + 1.6);
+    if (narrowSample) complaints.push(`at ${Math.round(narrowSample.s)} m the road is too narrow for two lanes`);
+    for (const { at, across, width = defaultRampWidth } of this.source.ramps ?? []) {
+      const canTrafficPass = Math.abs(across) - width / 2 >= minBesideLane;
+      if (!canTrafficPass) complaints.push(`the ramp at "${at}" reaches so near the middle that the traffic cannot pass it`);
+    }
+    return complaints;
+  }
+
+  #complaintsAboutCloseParts() {
+    const closeSamples = this.#findRoadBesideItself();
+    if (!closeSamples) return [];
+    const positions = closeSamples.map(({ s }) => Math.round(s)).join(' and ');
+    return [`the road passes itself at ${positions} m, so close that the game could confuse both parts`];
   }
 
   // Returns two samples of different parts of the lap that run side by side in the same direction, or undefined.

@@ -99,8 +99,9 @@ export class Railway {
   #visibleLengthOfTunnel(mouth, outwards) {
     const cover = 1.5; // metres of land above the tunnel
     const maxLength = 170;
+    const isVisibleAt = (metresFromMouth) => this.#landDepthAt(mouth + outwards * metresFromMouth) > -tunnelTop - cover;
     let length = 12;
-    while (this.#landDepthAt(mouth + outwards * length) > -tunnelTop - cover && length < maxLength) length += 6;
+    while (length < maxLength && isVisibleAt(length)) length += 6;
     return length;
   }
 

@@ -9,8 +9,20 @@ import { addBox, around, centred, levelRectangle } from './shapes.mjs';
 
 // The colours of the railway on each map
 export const railwayColours = {
-  CITY: { stone: colour('#D8C3B8'), trim: colour('#F2E6DC'), bank: colour('#6FB653'), steel: colour('#1CA898'), accent: colour('#FF6B2C') },
-  DESERT: { stone: colour('#D9A374'), trim: colour('#F0CDA0'), bank: colour('#D8A868'), steel: colour('#B8483C'), accent: colour('#FFC93C') },
+  CITY: {
+    stone: colour('#D8C3B8'),
+    trim: colour('#F2E6DC'),
+    bank: colour('#6FB653'),
+    steel: colour('#1CA898'),
+    accent: colour('#FF6B2C'),
+  },
+  DESERT: {
+    stone: colour('#D9A374'),
+    trim: colour('#F0CDA0'),
+    bank: colour('#D8A868'),
+    steel: colour('#B8483C'),
+    accent: colour('#FFC93C'),
+  },
 };
 const gravelColour = colour('#8C8494');
 const sleeperColour = colour('#5E4A44');
@@ -21,16 +33,22 @@ const navy = colour('#1E2547');
 const platformEdgeColour = colour('#FFD84A');
 const benchColour = colour('#B9764C');
 
-const halfBedWidth = 2.6; // of the gravel that the rails lie on
+// The bed of gravel that the rails lie on
+const halfBedWidth = 2.6;
+const bedBottom = -0.55;
+const bedTop = -0.2;
 
-// Makes the gravel with sleepers and rails.
+// Makes the bed with sleepers and rails.
 function trackBedMesh(length) {
   const end = length / 2;
-  const sleeper = levelRectangle(1.25, 0.2, -0.17);
+  const bed = { x: centred(halfBedWidth), y: [bedBottom, bedTop], z: centred(end) };
   const mesh = new Mesh();
-  addBox(mesh, 'building', gravelColour, { x: centred(halfBedWidth), y: [-0.55, -0.2], z: centred(end) }, { bottom: false });
-  for (let sleeperZ = -end + 0.7; sleeperZ < end; sleeperZ += 1.4)
-    mesh.addFace('building', sleeperColour, ...sleeper.map(([x, y, z]) => [x, y, sleeperZ + z]));
+  addBox(mesh, 'building', gravelColour, bed, { bottom: false });
+
+  const sleeperDistance = 1.4;
+  const sleeper = new Mesh().addFace('building', sleeperColour, ...levelRectangle(1.25, 0.2, bedTop + 0.03));
+  for (let z = -end + sleeperDistance / 2; z < end; z += sleeperDistance) mesh.append(sleeper.moved([0, 0, z]));
+
   for (const railX of [-0.72, 0.72]) {
     const rail = { x: around(railX, 0.06), y: [-0.18, 0], z: centred(end) };
     addBox(mesh, 'building', railColour, rail, { bottom: false });
@@ -50,62 +68,85 @@ export function openLineMesh(colours, { length, startDepth, endDepth }) {
 }
 
 function bankMesh(colours, { length, startDepth, endDepth }) {
-  const top = -0.4;
-  const footAt = (landDepth, z) => {
-    const depth = Math.max(landDepth, 0.4);
-    return [halfBedWidth + depth * 0.8 + 0.6, -depth - 0.8, z];
-  };
   const end = length / 2;
-  const corners = [footAt(startDepth, -end), [halfBedWidth, top, -end], [halfBedWidth, top, end], footAt(endDepth, end)];
+  const upperEdgeAt = (z) => [halfBedWidth, -0.4, z];
+  const lowerEdgeAt = (z, landDepth) => {
+    const depth = Math.max(landDepth, 0.4); // the land can be higher than the rails
+    const x = halfBedWidth + depth * 0.8 + 0.6;
+    const y = -depth - 0.8; // below the land, so that no gap is visible
+    return [x, y, z];
+  };
+  const corners = [lowerEdgeAt(-end, startDepth), upperEdgeAt(-end), upperEdgeAt(end), lowerEdgeAt(end, endDepth)];
   const rightSlope = new Mesh().addFace('building', colours.bank, ...corners);
   return trackBedMesh(length).append(rightSlope.addMirrorImage());
 }
 
-// Makes one arch of a viaduct with half a pier at each end.
-function viaductMesh(colours, { length, landDepth }) {
-  const end = length / 2;
-  const halfPier = 1.1;
-  const radius = end - halfPier;
-  const archFoot = -1.5 - radius; // the top of the arch is 1.5 metres below the rails
-  const wallX = halfBedWidth + 0.35;
-  const wallTop = -0.5;
+// ---- Viaduct ----
 
-  const mesh = trackBedMesh(length);
-  const rightSide = new Mesh();
-  addArch(mesh, rightSide, colours, { radius, archFoot, wallX, wallTop });
-  addHalfPiers(mesh, rightSide, colours, { end, radius, archFoot, pierFoot: -landDepth - 2, wallX, wallTop });
-  const parapet = { x: [wallX - 0.35, wallX + 0.2], y: [wallTop, 0.55], z: centred(end) };
-  addBox(rightSide, 'building', colours.trim, parapet);
-  return mesh.append(rightSide.addMirrorImage());
+const viaductX = halfBedWidth + 0.35; // of the wall on the right side
+const viaductTop = -0.5; // of both walls; the parapets stand on them
+
+// Makes one arch of a viaduct with half a pier at each end.
+function viaductMesh({ stone, trim }, { length, landDepth }) {
+  const end = length / 2;
+  const halfPierLength = 1.1;
+  const radius = end - halfPierLength;
+  const arch = { radius, foot: -1.5 - radius }; // its top is 1.5 metres below the rails
+  const pierFoot = -landDepth - 2;
+  const parapet = { x: [viaductX - 0.35, viaductX + 0.2], y: [viaductTop, 0.55], z: centred(end) };
+
+  const rightSide = viaductWallMesh(stone, { arch, pierFoot, end });
+  addBox(rightSide, 'building', trim, parapet);
+  return trackBedMesh(length).append(insideOfArchMesh(stone, { arch, pierFoot }), rightSide.addMirrorImage());
 }
 
-// Adds the wall above the arch to the right side, and the underside of the arch to the mesh.
-function addArch(mesh, rightSide, { stone }, { radius, archFoot, wallX, wallTop }) {
+// Returns the points { y, z } of an arch, from its foot at the back over the top to its foot at the front.
+function pointsOfArch({ radius, foot }) {
   const segmentCount = 8;
-  const archAt = (i) => {
+  return Array.from({ length: segmentCount + 1 }, (_, i) => {
     const angle = Math.PI * (i / segmentCount);
-    return { y: archFoot + Math.sin(angle) * radius, z: -Math.cos(angle) * radius };
+    return { y: foot + Math.sin(angle) * radius, z: -Math.cos(angle) * radius };
+  });
+}
+
+// Makes the wall on the right side: above the arch, and of the half piers at both ends.
+function viaductWallMesh(stone, { arch, pierFoot, end }) {
+  const wall = new Mesh();
+  // Adds the part of the wall above a line from one point { y, z } to another.
+  const addWallAbove = (back, front) => {
+    const x = viaductX;
+    const corners = [[x, back.y, back.z], [x, viaductTop, back.z], [x, viaductTop, front.z], [x, front.y, front.z]];
+    wall.addFace('building', stone, ...corners);
   };
-  for (let i = 0; i < segmentCount; i += 1) {
-    const from = archAt(i);
-    const to = archAt(i + 1);
-    const wallAbove = [[wallX, from.y, from.z], [wallX, wallTop, from.z], [wallX, wallTop, to.z], [wallX, to.y, to.z]];
-    const underside = [[-wallX, from.y, from.z], [wallX, from.y, from.z], [wallX, to.y, to.z], [-wallX, to.y, to.z]];
-    rightSide.addFace('building', stone, ...wallAbove);
+
+  const archPoints = pointsOfArch(arch);
+  for (let i = 1; i < archPoints.length; i += 1) addWallAbove(archPoints[i - 1], archPoints[i]);
+  addWallAbove({ y: pierFoot, z: -end }, { y: pierFoot, z: -arch.radius });
+  addWallAbove({ y: pierFoot, z: arch.radius }, { y: pierFoot, z: end });
+  return wall;
+}
+
+// Makes what is visible from below the arch: its underside, and the walls of both piers.
+function insideOfArchMesh(stone, { arch, pierFoot }) {
+  const mesh = new Mesh();
+  const left = -viaductX;
+  const right = viaductX;
+  const archPoints = pointsOfArch(arch);
+  for (let i = 1; i < archPoints.length; i += 1) {
+    const back = archPoints[i - 1];
+    const front = archPoints[i];
+    const underside = [[left, back.y, back.z], [right, back.y, back.z], [right, front.y, front.z], [left, front.y, front.z]];
     mesh.addFace('building', shade(stone, 0.72), ...underside);
   }
-}
 
-// Adds the outer walls of the piers to the right side, and their walls below the arch to the mesh.
-function addHalfPiers(mesh, rightSide, { stone }, { end, radius, archFoot, pierFoot, wallX, wallTop }) {
-  for (const direction of [-1, 1]) {
-    const innerZ = direction * radius;
-    const [back, front] = direction < 0 ? [-end, innerZ] : [innerZ, end];
-    const outerWall = [[wallX, pierFoot, back], [wallX, wallTop, back], [wallX, wallTop, front], [wallX, pierFoot, front]];
-    const wallBelowArch = [[-wallX, pierFoot, innerZ], [-wallX, archFoot, innerZ], [wallX, archFoot, innerZ], [wallX, pierFoot, innerZ]];
-    rightSide.addFace('building', stone, ...outerWall);
-    mesh.addFace('building', shade(stone, 0.84), ...(direction > 0 ? wallBelowArch : wallBelowArch.reverse()));
-  }
+  // Adds the wall of a pier between two edges. `firstX` is the one on the left as seen from the middle of the arch.
+  const addPierWall = (z, firstX, secondX) => {
+    const corners = [[firstX, pierFoot, z], [firstX, arch.foot, z], [secondX, arch.foot, z], [secondX, pierFoot, z]];
+    mesh.addFace('building', shade(stone, 0.84), ...corners);
+  };
+  addPierWall(-arch.radius, right, left);
+  addPierWall(arch.radius, left, right);
+  return mesh;
 }
 
 // ---- Bridge ----
@@ -118,52 +159,60 @@ const trussX = halfBedWidth + 0.5;
 export function bridgeMesh(colours, { length, startDepth, endDepth }) {
   const { steel } = colours;
   const end = length / 2;
-  const panelCount = Math.max(2, Math.round(end / 3) * 2);
-  const borderOfPanel = (i) => -end + (i / panelCount) * end * 2;
+  const panelCount = Math.max(2, Math.round(end / 3) * 2); // of each truss; always even
+  const panelBorders = Array.from({ length: panelCount + 1 }, (_, i) => -end + (i / panelCount) * end * 2);
+  const deck = { x: centred(halfBedWidth), y: [bridgeBottom, bedBottom], z: centred(end) };
 
   const mesh = trackBedMesh(length);
-  const deck = { x: centred(halfBedWidth), y: [bridgeBottom, -0.55], z: centred(end) };
   addBox(mesh, 'building', shade(steel, 0.6), deck, { top: false });
-  mesh.append(trussMesh(colours, { end, panelCount, borderOfPanel }).addMirrorImage());
-  for (let i = 1; i < panelCount; i += 2) {
-    const z = borderOfPanel(i);
-    const beamBetweenTrusses = [[-trussX, bridgeTop, z], [trussX, bridgeTop, z]];
-    mesh.addBeam('building', steel, ...beamBetweenTrusses, 0.3);
+  mesh.append(trussMesh(colours, panelBorders).addMirrorImage());
+  for (let i = 1; i < panelCount; i += 2) { // beams that connect both trusses
+    const z = panelBorders[i];
+    const topOfLeftTruss = [-trussX, bridgeTop, z];
+    const topOfRightTruss = [trussX, bridgeTop, z];
+    mesh.addBeam('building', steel, topOfLeftTruss, topOfRightTruss, 0.3);
   }
   addTower(mesh, colours, { z: -(end - 0.9), landDepth: startDepth });
   addTower(mesh, colours, { z: end - 0.9, landDepth: endDepth });
   return mesh;
 }
 
-// Makes the truss on the right side. `borderOfPanel(i)` returns z of the border between two of its panels.
-function trussMesh({ steel, accent }, { end, panelCount, borderOfPanel }) {
+// Makes the truss on the right side. `panelBorders` are the z positions where its panels begin and end.
+function trussMesh({ steel, accent }, panelBorders) {
   const x = trussX;
-  const lowerAt = (z) => [x, 0.3, z]; // where the beams meet at the bottom
-  const upperAt = (z) => [x, bridgeTop, z]; // and at the top
-  const firstUpper = upperAt(borderOfPanel(1));
-  const lastUpper = upperAt(borderOfPanel(panelCount - 1));
+  const end = panelBorders.at(-1);
+  const girder = { x: around(x, 0.2), y: [bridgeBottom, 0.45], z: centred(end) };
+  const stripOfLight = { x: [x + 0.2, x + 0.26], y: [0.25, 0.37], z: centred(end * 0.9) };
 
-  // The frame: a girder at the bottom, a beam at the top, and a slanting beam at each end
   const side = new Mesh();
-  addBox(side, 'building', steel, { x: around(x, 0.2), y: [bridgeBottom, 0.45], z: centred(end) });
-  side.addBeam('building', steel, firstUpper, lastUpper, 0.45);
-  side.addBeam('building', steel, lowerAt(-end), firstUpper, 0.42);
-  side.addBeam('building', steel, lowerAt(end), lastUpper, 0.42);
-
-  for (let i = 1; i < panelCount; i += 1) {
-    const z = borderOfPanel(i);
-    side.addBeam('building', shade(steel, 0.92), lowerAt(z), upperAt(z), 0.26); // upright strut
-
-    const isLastBorder = i === panelCount - 1;
-    if (isLastBorder) continue;
-    const nextZ = borderOfPanel(i + 1);
-    const slantingStrut = i < panelCount / 2 ? [upperAt(z), lowerAt(nextZ)] : [lowerAt(z), upperAt(nextZ)]; // down towards the middle
-    side.addBeam('building', shade(steel, 0.86), ...slantingStrut, 0.24);
-  }
-
+  addBox(side, 'building', steel, girder);
+  addBeamsOfTruss(side, steel, panelBorders);
   addWarningStripes(side, accent, end * 0.55);
-  addBox(side, 'light', accent, { x: [x + 0.2, x + 0.26], y: [0.25, 0.37], z: centred(end * 0.9) }); // strip of light
+  addBox(side, 'light', accent, stripOfLight);
   return side;
+}
+
+// Adds the beams above the girder: one along the top, a slanting one at each end, and the struts between them.
+function addBeamsOfTruss(side, steel, panelBorders) {
+  const bottomAt = (z) => [trussX, 0.3, z];
+  const topAt = (z) => [trussX, bridgeTop, z];
+  const innerBorders = panelBorders.slice(1, -1);
+  const topStart = topAt(innerBorders[0]);
+  const topEnd = topAt(innerBorders.at(-1));
+  side.addBeam('building', steel, topStart, topEnd, 0.45);
+  side.addBeam('building', steel, bottomAt(panelBorders[0]), topStart, 0.42);
+  side.addBeam('building', steel, bottomAt(panelBorders.at(-1)), topEnd, 0.42);
+
+  innerBorders.forEach((z, i) => {
+    side.addBeam('building', shade(steel, 0.92), bottomAt(z), topAt(z), 0.26); // upright strut
+
+    const isLast = i === innerBorders.length - 1;
+    if (isLast) return;
+    const nextZ = innerBorders[i + 1];
+    const isBeforeMiddle = z < 0;
+    const slantingStrut = isBeforeMiddle ? [topAt(z), bottomAt(nextZ)] : [bottomAt(z), topAt(nextZ)]; // down towards the middle
+    side.addBeam('building', shade(steel, 0.86), ...slantingStrut, 0.24);
+  });
 }
 
 // Adds slanting stripes on the outside of the girder, which warn of its low height.
@@ -171,9 +220,13 @@ function addWarningStripes(side, accent, end) {
   const x = trussX + 0.23;
   const bottom = bridgeBottom + 0.05;
   const top = bridgeBottom + 0.55;
+  const stripeLength = 1.2;
+  const slant = 0.4; // metres from the lower end of a stripe to its upper end, along the bridge
   let isAccent = false;
-  for (let z = -end; z < end; z += 1.2) {
-    side.addFace('building', isAccent ? accent : navy, [x, bottom, z], [x, top, z + 0.4], [x, top, z + 1.6], [x, bottom, z + 1.2]);
+  for (let z = -end; z < end; z += stripeLength) {
+    const lowerEdge = { start: [x, bottom, z], end: [x, bottom, z + stripeLength] };
+    const upperEdge = { start: [x, top, z + slant], end: [x, top, z + (slant + stripeLength)] };
+    side.addFace('building', isAccent ? accent : navy, lowerEdge.start, upperEdge.start, upperEdge.end, lowerEdge.end);
     isAccent = !isAccent;
   }
 }
@@ -181,8 +234,10 @@ function addWarningStripes(side, accent, end) {
 // Adds a stone tower that carries one end of the bridge.
 function addTower(mesh, { stone, trim }, { z, landDepth }) {
   const capBottom = bridgeBottom - 0.35;
-  addBox(mesh, 'building', stone, { x: centred(trussX + 0.5), y: [-landDepth - 2.5, capBottom], z: around(z, 1.3) }, { bottom: false });
-  addBox(mesh, 'building', trim, { x: centred(trussX + 0.8), y: [capBottom, bridgeBottom], z: around(z, 1.6) });
+  const shaft = { x: centred(trussX + 0.5), y: [-landDepth - 2.5, capBottom], z: around(z, 1.3) };
+  const cap = { x: centred(trussX + 0.8), y: [capBottom, bridgeBottom], z: around(z, 1.6) };
+  addBox(mesh, 'building', stone, shaft, { bottom: false });
+  addBox(mesh, 'building', trim, cap);
 }
 
 // ---- Tunnel ----
@@ -208,7 +263,8 @@ export function tunnelMesh({ stone, trim }, length) {
   // A black face just behind the mouth hides the empty tunnel. Trains pass through it.
   const z = 1.4;
   const bottom = -0.6;
-  return mesh.addFace('light', darkness, [-innerX, bottom, z], [-innerX, tunnelHeight, z], [innerX, tunnelHeight, z], [innerX, bottom, z]);
+  const top = tunnelHeight;
+  return mesh.addFace('light', darkness, [-innerX, bottom, z], [-innerX, top, z], [innerX, top, z], [innerX, bottom, z]);
 }
 
 // Adds the frame around the mouth of a tunnel: a beam on two pillars. `x` is the distance of the pillars from the middle.
@@ -216,7 +272,10 @@ function addPortal(mesh, trim, { x, foot }) {
   const pillarTop = tunnelHeight + 0.9;
   const beam = { x: centred(x + 0.5), y: [pillarTop, tunnelHeight + 1.6], z: [-0.5, 0.9] };
   addBox(mesh, 'building', trim, beam);
-  for (const pillarX of [-x, x]) addBox(mesh, 'building', trim, { x: around(pillarX, 0.5), y: [foot, pillarTop], z: [-0.5, 0.7] }, { bottom: false });
+  for (const pillarX of [-x, x]) {
+    const pillar = { x: around(pillarX, 0.5), y: [foot, pillarTop], z: [-0.5, 0.7] };
+    addBox(mesh, 'building', trim, pillar, { bottom: false });
+  }
 }
 
 // ---- Station ----
@@ -244,21 +303,28 @@ export function stationMesh(colours, length, landDepthAt) {
   }
   addRoofOfStation(mesh, colours, roofEnd);
   addBox(mesh, 'building', navy, backWall);
-  for (let z = -roofEnd + 4; z < roofEnd; z += 10) {
-    const bench = { x: [5.2, 5.8], y: [height + 0.4, height + 0.5], z: [z, z + 2.4] };
-    addBox(mesh, 'building', benchColour, bench);
-  }
+  addBenches(mesh, roofEnd);
   return mesh;
+}
+
+// Adds a row of benches below the roof.
+function addBenches(mesh, roofEnd) {
+  const seatBottom = platform.height + 0.4;
+  const seatTop = platform.height + 0.5;
+  for (let z = -roofEnd + 4; z < roofEnd; z += 10) {
+    const seat = { x: [5.2, 5.8], y: [seatBottom, seatTop], z: [z, z + 2.4] };
+    addBox(mesh, 'building', benchColour, seat);
+  }
 }
 
 // Adds a roof that slopes down to the back of the platform, with posts and a lamp.
 function addRoofOfStation(mesh, { steel }, end) {
   const postX = 4.8;
   for (let z = -end + 1; z < end; z += 6.5) {
-    const post = [[postX, platform.height, z], [postX, 4.7, z]];
-    const arm = [[postX, 4.3, z], [2.4, 4.9, z]];
-    mesh.addBeam('building', steel, ...post, 0.22);
-    mesh.addBeam('building', steel, ...arm, 0.16);
+    const post = { foot: [postX, platform.height, z], top: [postX, 4.7, z] };
+    const arm = { start: [postX, 4.3, z], end: [2.4, 4.9, z] }; // carries the front of the roof
+    mesh.addBeam('building', steel, post.foot, post.top, 0.22);
+    mesh.addBeam('building', steel, arm.start, arm.end, 0.16);
   }
 
   const front = { x: 1.9, y: 5.1 };
@@ -268,5 +334,6 @@ function addRoofOfStation(mesh, { steel }, end) {
   const underside = top.map(([x, y, z]) => [x, y - thickness, z]).reverse();
   mesh.addFace('building', steel, ...top);
   mesh.addFace('building', shade(steel, 0.7), ...underside);
-  addBox(mesh, 'light', warmLight, { x: [3.2, 3.4], y: [4.6, 4.7], z: centred(end - 1) });
+  const lamp = { x: [3.2, 3.4], y: [4.6, 4.7], z: centred(end - 1) };
+  addBox(mesh, 'light', warmLight, lamp);
 }

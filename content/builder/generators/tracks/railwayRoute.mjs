@@ -20,6 +20,13 @@ const hillOverTunnel = 8;     // a hill hides the tunnel if it is this far above
 const maxVisibleTunnel = 160; // how much of a tunnel may stand in the open until a hill hides it
 const maxMouthDistance = 620; // from the first or last crossing to the mouth of the tunnel
 
+// Where the railway can cross the road. Lengths are metres along the road.
+const minSineOfCrossing = 0.75; // of the angle between railway and road; 1 is a right angle
+const maxCurveAtCrossing = 1 / 80; // 1 / radius of the road
+const freeAfterGrid = 60;
+const freeBeforeFinish = 90;
+const freeBeforeJump = 20;
+
 // The cost of a route. The cheapest one is built.
 const costOfHeight = 14;   // per metre from the lowest crossing with the road to the rails
 const costOfLength = 0.5;  // per metre of line
@@ -175,27 +182,28 @@ class RouteSearch {
   #canBeCrossed(sample, railway) {
     const { line, source } = this;
     const [directionX, directionZ] = railway.direction;
-    const sineOfAngle = Math.abs(sample.forward[0] * directionZ - sample.forward[2] * directionX); // 1 for a right angle
-    const isBend = Math.abs(sample.curve) > 1 / 80;
-    if (sineOfAngle < 0.75 || isBend) return false;
+    const sineOfAngle = Math.abs(sample.forward[0] * directionZ - sample.forward[2] * directionX);
+    const isBend = Math.abs(sample.curve) > maxCurveAtCrossing;
+    if (sineOfAngle < minSineOfCrossing || isBend) return false;
 
     const afterFinish = this.#metresAfterFinish(sample.s);
-    const isNearStart = afterFinish < finishToStart + 60 || afterFinish > line.length - 90;
+    const isNearStart = afterFinish < finishToStart + freeAfterGrid || afterFinish > line.length - freeBeforeFinish;
     const isOnRoadBridge = source.raised.some(([from, to]) => line.isWithin(sample.index, from, to));
     const isAtJump = this.jumps.some((jump) => this.#isBetweenJumpAndLanding(sample, jump));
     return !isNearStart && !isOnRoadBridge && !isAtJump;
   }
 
   #isBetweenJumpAndLanding(sample, { s, flight }) {
-    const margin = 20; // metres before the jump
-    const metresAfterMarginStart = (sample.s - s + margin + this.line.length) % this.line.length;
-    return metresAfterMarginStart < margin + flight;
+    // The stretch without bridges begins a little before the jump and ends where cars land.
+    const metresIntoStretch = (sample.s - s + freeBeforeJump + this.line.length) % this.line.length;
+    return metresIntoStretch < freeBeforeJump + flight;
   }
 
   // Returns true if the road only comes close to the railway where they cross.
   #isClearOfRoad(railway, crossings) {
+    const roomBesideRoad = 16; // metres, for verges and barriers
     return this.line.samples.every((sample) => {
-      const isFarAway = Math.abs(railway.across(sample.at)) > sample.half + corridor + 16;
+      const isFarAway = Math.abs(railway.across(sample.at)) > sample.half + corridor + roomBesideRoad;
       return isFarAway || crossings.some((crossing) => this.#isAtCrossing(sample, crossing, railway));
     });
   }
@@ -209,11 +217,13 @@ class RouteSearch {
 
   #isClearOfLandmarks(railway) {
     const { line, source } = this;
+    const usualRadius = 12; // metres
+    const minDistanceAtRoad = 30; // metres; some landmarks at the road reach over it
     return (source.landmarks ?? []).every(({ at, by, across = 0, clear = 0 }) => {
       const isAtRoad = by !== undefined;
-      const position = at ? [at[0], 0, at[1]] : line.beside(line.sample(line.index(by)), across);
-      const usualDistance = corridor + Math.max(clear, 12);
-      const minDistance = isAtRoad ? Math.max(usualDistance, 30) : usualDistance; // some landmarks at the road reach over it
+      const position = isAtRoad ? line.beside(line.sample(line.index(by)), across) : [at[0], 0, at[1]];
+      const usualDistance = corridor + Math.max(clear, usualRadius);
+      const minDistance = isAtRoad ? Math.max(usualDistance, minDistanceAtRoad) : usualDistance;
       return Math.abs(railway.across(position)) >= minDistance;
     });
   }
@@ -225,38 +235,45 @@ class RouteSearch {
     const positions = crossings.map(({ t }) => t);
     const firstCrossing = Math.min(...positions);
     const lastCrossing = Math.max(...positions);
-    for (let t = firstCrossing; t < lastCrossing; t += 12) if (this.#heightAt(railway, t) > rails - 1) return undefined;
+    for (let t = firstCrossing; t < lastCrossing; t += 12) {
+      const isHill = this.#heightAt(railway, t) > rails - 1;
+      if (isHill) return undefined;
+    }
 
-    const mouths = [this.#findMouth(railway, rails, firstCrossing, -1), this.#findMouth(railway, rails, lastCrossing, 1)];
-    return mouths.includes(undefined) ? undefined : mouths;
+    const firstMouth = this.#findMouth(railway, rails, firstCrossing, -1);
+    const lastMouth = this.#findMouth(railway, rails, lastCrossing, 1);
+    const hasBoth = firstMouth !== undefined && lastMouth !== undefined;
+    return hasBoth ? [firstMouth, lastMouth] : undefined;
   }
 
-  // Returns the mouth of the tunnel at one end of the line. The search begins at `start`, the first or last crossing. It goes outwards until
-  // a hill is high enough to hide the tunnel. The mouth is where the land rises to the height of the rails and then stays above them.
-  // `outwards` is -1 or 1.
+  // Returns the mouth of the tunnel at one end of the line. There, the land rises to the height of the rails. From there on, it stays as high
+  // until a hill hides the tunnel. Returns undefined if there is no such place.
+  // The search begins at `start`, the first or last crossing, and goes outwards. `outwards` is -1 or 1.
   #findMouth(railway, rails, start, outwards) {
-    let slopeStart; // where the land has risen to the height of the rails; undefined while it is lower
+    let mouth; // undefined while the land is below the rails
     for (let distance = 20; distance < maxMouthDistance + maxVisibleTunnel; distance += 6) {
       const t = start + outwards * distance;
       const landOverRails = this.#heightAt(railway, t) - rails;
-      const isInHill = landOverRails > hillOverTunnel;
-      if (isInHill) return slopeStart ?? t;
-
       const isOpenLand = landOverRails < -0.8;
       if (isOpenLand) {
-        if (distance > maxMouthDistance) return undefined;
-        slopeStart = undefined;
-      } else {
-        slopeStart ??= t;
-        const visibleLength = Math.abs(t - slopeStart);
-        if (visibleLength > maxVisibleTunnel) return undefined;
+        const isTooFar = distance > maxMouthDistance; // the mouth would be even further away
+        if (isTooFar) return undefined;
+        mouth = undefined; // a tunnel that began before this point would end in the open
+        continue;
       }
+
+      mouth ??= t;
+      const isHidden = landOverRails > hillOverTunnel;
+      if (isHidden) return mouth;
+      const visibleLength = Math.abs(t - mouth);
+      if (visibleLength > maxVisibleTunnel) return undefined;
     }
     return undefined;
   }
 
   // ---- Train ----
 
+  // Returns a result of findTimetable(). Only trains of tracks with a station stop between both ends of the line.
   #findTimetable(crossings, begin, end) {
     const hasStation = this.source.race.number === trackWithStation;
     const bridges = crossings.map(({ sample, t }) => ({ t, s: this.#metresAfterFinish(sample.s) - finishToStart }));

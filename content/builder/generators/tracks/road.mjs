@@ -8,6 +8,7 @@
 import { add, colour, scale, shade } from '../../lib/vector.mjs';
 import { pictureLength, uvOnRoad, uvOnVerge } from './asphalt.mjs';
 import { gridIndex } from './grid.mjs';
+import { addBox, around } from './shapes.mjs';
 import { shortcutWidths } from './shortcuts.mjs';
 import { signOf } from './units.mjs';
 
@@ -41,7 +42,10 @@ const verges = {
 //   colours  of the faces between two points; 'tealAndOrange' and 'redAndWhite' are two colours that alternate along the road
 //   post     a post at the start of each piece, if the barrier has any: its distance from the verge, its height and its colour
 //   hasBase  true if the barrier stands on a low wall
-const wall = { points: [[0, -0.1], [0.06, 0.62], [0.06, 1], [0.34, 1], [0.4, -0.1]], colours: [concrete, 'tealAndOrange', white, concrete] };
+const wall = {
+  points: [[0, -0.1], [0.06, 0.62], [0.06, 1], [0.34, 1], [0.4, -0.1]],
+  colours: [concrete, 'tealAndOrange', white, concrete],
+};
 const barriers = {
   wall,
   parapet: { ...wall }, // looks like a wall, but counts as another kind: both get an end where they meet
@@ -258,6 +262,8 @@ class Road {
       return outline(width).map(([out, up]) => [side.sign * (half + out), up]);
     };
     const rows = [rowAt(0), rowAt(1)];
+
+    // #addStrip() needs the points from left to right. On the left side of the road, an outline runs from right to left.
     const isLeftToRight = side.name === 'right';
     this.#addStrip(mesh, piece, {
       rows: isLeftToRight ? rows : rows.map((row) => [...row].reverse()),
@@ -350,7 +356,8 @@ class Road {
     const [, end] = piece.ends;
     const [, { width }] = side.ends;
     const innerEdge = end.half + width; // metres from the middle of the road
-    const outline = barrier.points.map(([out, up]) => this.line.beside(end, side.sign * (innerEdge + out), up + side.verge.rise));
+    const pointAt = ([out, up]) => this.line.beside(end, side.sign * (innerEdge + out), up + side.verge.rise);
+    const outline = barrier.points.map(pointAt);
     piece.chunk.addTwoSidedFace('ground', concrete, ...outline);
   }
 
@@ -384,7 +391,8 @@ class Road {
     const [{ width }] = side.ends;
     const across = side.sign * (start.half + width + out);
     const [x, y, z] = this.line.beside(start, across, side.verge.rise);
-    piece.chunk.addBox('ground', postColour, [x - 0.05, y - 0.1, z - 0.05], [x + 0.05, y + height, z + 0.05], { bottom: false, top: false });
+    const post = { x: around(x, 0.05), y: [y - 0.1, y + height], z: around(z, 0.05) };
+    addBox(piece.chunk, 'ground', postColour, post, { bottom: false, top: false });
   }
 
   // Adds the low wall that a railing stands on.
@@ -402,7 +410,8 @@ class Road {
   #addUndersideOfBridge(piece) {
     const edgeAt = (sample, sideName) => {
       const { width, barrier } = this.sideAt(sample.index, sideName);
-      return this.line.beside(sample, signOf(sideName) * (sample.half + width + widthOfBarrier(barrier)), -bridgeThickness);
+      const fromMiddle = sample.half + width + widthOfBarrier(barrier);
+      return this.line.beside(sample, signOf(sideName) * fromMiddle, -bridgeThickness);
     };
     const [start, end] = piece.ends;
     const corners = [edgeAt(start, 'right'), edgeAt(end, 'right'), edgeAt(end, 'left'), edgeAt(start, 'left')];
@@ -424,16 +433,17 @@ class Road {
   // Paints the stripes of a pedestrian crossing.
   #paintCrossing(index) {
     const { half } = this.line.sample(index);
-    const stripeWidth = 0.65;
+    const stripe = { length: 3.2, width: 0.65 };
     const stripeDistance = 1.25; // from the left edge of a stripe to that of the next one
     for (let left = -half + 0.9; left < half - 1; left += stripeDistance)
-      this.#paint(index, { ahead: 0, length: 3.2, left, right: left + stripeWidth }, white);
+      this.#paint(index, { ahead: 0, length: stripe.length, left, right: left + stripe.width }, white);
   }
 
   // Paints three chequered rows across the road.
   #paintFinishLine(index) {
     const squareSize = 0.8;
-    const columnCount = Math.floor((this.line.sample(index).half - 0.7) / squareSize) * 2;
+    const halfRowLength = this.line.sample(index).half - 0.7; // up to the white line at the edge of the road
+    const columnCount = Math.floor(halfRowLength / squareSize) * 2;
     for (let row = 0; row < 3; row += 1)
       for (let column = 0; column < columnCount; column += 1) {
         const left = (column - columnCount / 2) * squareSize;
@@ -452,10 +462,11 @@ class Road {
   // Paints a line in front of a car, and a short one along each of its sides.
   #paintStartingPosition(index, { front, middle }) {
     const lineWidth = 0.18;
+    const sideLength = 1.6;
     const left = middle - 1.3;
     const right = middle + 1.3;
     this.#paint(index, { ahead: front, length: lineWidth, left, right }, white);
     for (const lineLeft of [left, right - lineWidth])
-      this.#paint(index, { ahead: front - 1.6, length: 1.6, left: lineLeft, right: lineLeft + lineWidth }, white);
+      this.#paint(index, { ahead: front - sideLength, length: sideLength, left: lineLeft, right: lineLeft + lineWidth }, white);
   }
 }

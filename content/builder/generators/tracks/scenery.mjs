@@ -18,7 +18,9 @@ import { headingOf, signOf } from './units.mjs';
 const props = { ...commonProps, ...landmarks, ...bases };
 
 // These props become loose objects if they stand between the road and the barrier. The values are their names in loose.mjs.
-const looseKindOfProp = { lamp: 'lamp', desertLamp: 'desertLamp', parasol: 'umbrella', cone: 'cone', flag: 'flag', tree: 'tree', palm: 'palm' };
+const looseKindOfProp = {
+  lamp: 'lamp', desertLamp: 'desertLamp', parasol: 'umbrella', cone: 'cone', flag: 'flag', tree: 'tree', palm: 'palm',
+};
 const softKinds = new Set(['parasol', 'scrub']); // cars drive over them
 
 // All lengths are metres.
@@ -102,7 +104,6 @@ export class Scenery {
   // Places buildings side by side behind the barrier, from the place `from` to the place `to`. Their fronts face the road.
   // `setback` is their distance from the strip of ground behind the barrier. `gap` is the distance between them. Both are in metres.
   #placeRow({ side, from, to, kinds, setback = 0, gap = 0 }, random) {
-    const sign = signOf(side);
     const rowStart = this.line.distance(from);
     const rowLength = this.#roadLength(from, to);
     let metresFilled = 0; // from the start of the row
@@ -111,19 +112,31 @@ export class Scenery {
       const width = random.between(...kind.width);
       const depth = random.between(...kind.depth);
       const sample = this.#sampleAtDistance(rowStart + metresFilled + width / 2);
-      const { reach } = this.sideAt(sample.index, side);
-      const [x, , z] = this.line.beside(sample, sign * (reach + setback + depth / 2));
-      const towardsRoad = headingOf(scale(sample.right, -sign));
-      const footprint = { x, z, turn: towardsRoad, width, depth };
-      if (!this.#occupyIfFree(footprint)) {
+      const footprint = this.#footprintBehindBarrier(sample, side, { setback, width, depth });
+      if (this.#occupyIfFree(footprint)) {
+        const groundHeight = Math.max(this.#heightAtBarrier(sample, side), this.ground.surface(footprint.x, footprint.z));
+        this.#addBuilding(footprint, kind.makeMesh(random, { width, depth }), groundHeight);
+        metresFilled += width + gap + random.between(0.1, 0.6);
+      } else {
         metresFilled += 4; // try again a little further along the road
-        continue;
       }
-      const heightAtBarrier = this.line.beside(sample, sign * reach)[1];
-      const groundHeight = Math.max(heightAtBarrier, this.ground.surface(x, z));
-      this.#addBuilding(footprint, kind.makeMesh(random, { width, depth }), groundHeight);
-      metresFilled += width + gap + random.between(0.1, 0.6);
     }
+  }
+
+  // Returns the footprint of a building that faces the road at a sample.
+  #footprintBehindBarrier(sample, side, { setback, width, depth }) {
+    const sign = signOf(side);
+    const { reach } = this.sideAt(sample.index, side);
+    const [x, , z] = this.line.beside(sample, sign * (reach + setback + depth / 2));
+    const towardsRoad = headingOf(scale(sample.right, -sign));
+    return { x, z, turn: towardsRoad, width, depth };
+  }
+
+  // Returns the height of the ground just behind the barrier.
+  #heightAtBarrier(sample, side) {
+    const { reach } = this.sideAt(sample.index, side);
+    const [, height] = this.line.beside(sample, signOf(side) * reach);
+    return height;
   }
 
   // Places props along the road, from the place `from` to the place `to`. If both are the same, it is the whole lap.
@@ -132,26 +145,29 @@ export class Scenery {
   //   out     metres from the road's edge, for props between the road and the barrier
   //   behind  metres from the strip of ground behind the barrier, for all other props
   //   spread  metres by which the positions differ at random
-  #placeStands({ side, from, to, kind, kinds = [kind], every, out, behind, spread = 0, turn = 0, options }, random) {
+  #placeStands(stands, random) {
+    const { side, from, to, every } = stands;
     const start = this.line.distance(from);
     const stretchLength = this.#roadLength(from, to) || this.line.length;
-    const isBehindBarrier = behind !== undefined;
     const sideNames = side === 'both' ? ['left', 'right'] : [side];
-    for (const sideName of sideNames) {
-      const sign = signOf(sideName);
-      for (let s = every / 2; s < stretchLength; s += every) {
-        const sample = this.#sampleAtDistance(start + s + random.between(-spread, spread));
-        const { reach } = this.sideAt(sample.index, sideName);
-        const fromMiddle = isBehindBarrier ? reach + behind + random.between(0, spread) : sample.half + out;
-        const across = sign * fromMiddle;
-        const position = this.#reserveStand(sample, across, isBehindBarrier);
-        if (!position) continue;
+    for (const sideName of sideNames)
+      for (let s = every / 2; s < stretchLength; s += every) this.#placeStand(stands, sideName, start + s, random);
+  }
 
-        const towardsRoad = headingOf(scale(sample.right, -sign));
-        const lamp = { index: sample.index, sign, across: across - sign * lampReach };
-        this.#addStand(random, random.pick(kinds), { position, heading: towardsRoad + turn, options, lamp, isBehindBarrier });
-      }
-    }
+  // Places one of the props of #placeStands, if there is room. `distance` is in metres along the road.
+  #placeStand({ kind, kinds = [kind], out, behind, spread = 0, turn = 0, options }, sideName, distance, random) {
+    const isBehindBarrier = behind !== undefined;
+    const sign = signOf(sideName);
+    const sample = this.#sampleAtDistance(distance + random.between(-spread, spread));
+    const { reach } = this.sideAt(sample.index, sideName);
+    const fromMiddle = isBehindBarrier ? reach + behind + random.between(0, spread) : sample.half + out;
+    const across = sign * fromMiddle;
+    const position = this.#reserveStand(sample, across, isBehindBarrier);
+    if (!position) return;
+
+    const towardsRoad = headingOf(scale(sample.right, -sign));
+    const lamp = { index: sample.index, sign, across: across - sign * lampReach };
+    this.#addStand(random, random.pick(kinds), { position, heading: towardsRoad + turn, options, lamp, isBehindBarrier });
   }
 
   // Returns the position for a prop beside a sample, or undefined if there is no room. Behind the barrier, the position is also reserved.
@@ -192,32 +208,36 @@ export class Scenery {
   //   isFar   see makeTowerMesh() in buildings.mjs
   //   floors  lowest and highest number of floors, for buildings
   #fillArea({ area: [west, south, east, north], kinds, every, isFar = false, chance = 1, floors }, random) {
-    const propSize = { width: [3, 3], depth: [3, 3] }; // ranges, like those of buildings
     for (let gridX = west; gridX < east; gridX += every)
       for (let gridZ = south; gridZ < north; gridZ += every) {
         const kind = random.pick(kinds);
         const x = gridX + random.between(-0.3, 0.3) * every;
         const z = gridZ + random.between(-0.3, 0.3) * every;
-        const turn = Math.round(random.between(-8, 8)) + 90 * random.integer(0, 3);
-        if (!random.chance(chance)) continue;
-
-        const isBuilding = kind in buildings;
-        const sizeRanges = isBuilding ? buildings[kind] : propSize;
-        const width = random.between(...sizeRanges.width);
-        const depth = random.between(...sizeRanges.depth);
-        const footprint = { x, z, turn, width, depth };
-        const margin = isBuilding ? 3 : 0.5;
-        if (!this.#occupyIfFree(footprint, margin)) continue;
-
-        const groundHeight = this.ground.surface(x, z);
-        if (isBuilding) {
-          const floorCount = floors && { floors: random.integer(...floors) }; // if not set, the building chooses it
-          this.#addBuilding(footprint, buildings[kind].makeMesh(random, { width, depth, isFar, ...floorCount }), groundHeight);
-        } else {
-          const position = [x, groundHeight, z];
-          this.#addProp(kind, makePropMesh(kind, random).placedAt(position, turn), position);
-        }
+        const turn = Math.round(random.between(-8, 8)) + 90 * random.integer(0, 3); // about parallel to the grid
+        if (random.chance(chance)) this.#placeInArea(kind, { x, z, turn }, { isFar, floors }, random);
       }
+  }
+
+  // Places one of the buildings or props of #fillArea, if there is room.
+  #placeInArea(kind, { x, z, turn }, { isFar, floors }, random) {
+    const propSize = { width: [3, 3], depth: [3, 3] }; // ranges, like those of buildings
+    const isBuilding = kind in buildings;
+    const sizeRanges = isBuilding ? buildings[kind] : propSize;
+    const width = random.between(...sizeRanges.width);
+    const depth = random.between(...sizeRanges.depth);
+    const footprint = { x, z, turn, width, depth };
+    const margin = isBuilding ? 3 : 0.5;
+    if (!this.#occupyIfFree(footprint, margin)) return;
+
+    const groundHeight = this.ground.surface(x, z);
+    if (isBuilding) {
+      const floorCount = floors ? random.integer(...floors) : undefined; // if undefined, the building chooses it
+      const mesh = buildings[kind].makeMesh(random, { width, depth, isFar, floors: floorCount });
+      this.#addBuilding(footprint, mesh, groundHeight);
+    } else {
+      const position = [x, groundHeight, z];
+      this.#addProp(kind, makePropMesh(kind, random).placedAt(position, turn), position);
+    }
   }
 
   // ---- Buildings ----
@@ -295,7 +315,9 @@ export class Scenery {
       const { sample, distance } = this.line.nearest(point);
       const aboveRoad = point[1] - sample.at[1];
       const isInTheWay = distance < sample.half && aboveRoad > 0.3 && aboveRoad < freeHeight;
-      if (isInTheWay) throw new Error(`the ${kind} at [${Math.round(x)}, ${Math.round(z)}] stands in the road, ${Math.round(sample.s)} m after its first corner`);
+      if (!isInTheWay) continue;
+      const position = `[${Math.round(x)}, ${Math.round(z)}]`;
+      throw new Error(`the ${kind} at ${position} stands in the road, ${Math.round(sample.s)} m after its first corner`);
     }
   }
 

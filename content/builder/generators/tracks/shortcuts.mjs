@@ -46,10 +46,16 @@ export function shortcutTriggers(line, { shortcuts = [] }, circuit) {
   return shortcuts.flatMap((shortcut, i) => {
     const endPoint = exitPointOf(line, shortcut);
     const nextWayPoint = nearestWayPoint(circuit, endPoint);
-    if (nextWayPoint.distance > maxDistanceToWayPoint) throw new Error(`the shortcut from "${shortcut.from}" ends too far from where drivers go on`);
+    const isFarFromLane = nextWayPoint.distance > maxDistanceToWayPoint;
+    if (isFarFromLane) throw new Error(`the shortcut from "${shortcut.from}" ends too far from where drivers go on`);
 
     const end = { name: `ShortcutEnd_${i}`, position: endPoint.map(roundToThousandths) };
-    const component = { type: 'TriggerWayPoint', laneToWork: `../${circuit.name}`, endPoint: `../${end.name}`, nextIndex: nextWayPoint.index };
+    const component = {
+      type: 'TriggerWayPoint',
+      laneToWork: `../${circuit.name}`,
+      endPoint: `../${end.name}`,
+      nextIndex: nextWayPoint.index,
+    };
     return [end, shortcutTrigger(line, shortcut, `Shortcut_${i}`, component)];
   });
 }

@@ -65,7 +65,9 @@ export class Sky {
     const blimpPaths = triggers.map(({ blimp }) => this.#findPathAcrossView(blimp, blimpFlight));
     const balloonPaths = triggers.map(({ balloon }) => this.#findPathAcrossView(balloon, balloonFlight));
 
-    const blimpSlots = slotsNode(blimpPaths, { componentType: 'BlimpSlotReference', startField: 'blimpStartPos', endField: 'blimpEndPos' });
+    const blimpSlots = slotsNode(blimpPaths, {
+      componentType: 'BlimpSlotReference', startField: 'blimpStartPos', endField: 'blimpEndPos',
+    });
     const balloonSlots = slotsNode(balloonPaths, {
       componentType: 'AirBallonSlotReference', startField: 'airBallonStartPos', endField: 'airBallonEndPos',
     });
@@ -91,34 +93,43 @@ export class Sky {
 
   // Finds a straight path that players see well from a track point. Returns { from, to, heading }.
   #findPathAcrossView(trackPoint, flight) {
+    const nearest = 120; // metres from the player to the middle of the path
+    const farthest = 330;
     const sample = this.#sampleAtTrackPoint(trackPoint);
     const candidates = [];
-    for (let ahead = 120; ahead <= 330; ahead += 30)
+    for (let ahead = nearest; ahead <= farthest; ahead += 30)
       for (const aside of [0, -50, 50, -100, 100]) candidates.push(this.#ratedPath(sample, { ahead, aside }, flight));
     return cheapest(candidates);
   }
 
   // Returns a path whose middle is `ahead` metres in front of a sample and `aside` metres to its right.
   // Its `cost` is low if the path is near, not too high in the picture, and not hidden by buildings.
-  #ratedPath({ at, forward, right }, { ahead, aside }, { toRight, climb, radius, clearance }) {
+  #ratedPath(sample, { ahead, aside }, { toRight, climb, radius, clearance }) {
+    const { at, forward, right } = sample;
+    const minHeight = at[1] + 26;
     const middle = add(at, add(scale(forward, ahead), scale(right, aside)));
     const from = add(middle, scale(right, -toRight / 2));
     const to = add(middle, scale(right, toRight / 2));
-    const startHeight = Math.max(this.skyline.heightBetween(from, to, radius) + clearance, at[1] + 26);
+    const startHeight = Math.max(this.skyline.heightBetween(from, to, radius) + clearance, minHeight);
     const middleHeight = startHeight + climb / 2;
-
-    const eye = add(at, [0, eyeHeight, 0]);
-    const steepness = (middleHeight - eye[1]) / Math.hypot(ahead, aside); // metres up per metre of distance
-    const isHidden = this.skyline.hides(eye, atHeight(middle, middleHeight), viewChecks);
-    const costOfHeight = Math.max(0, steepness - 0.24) * 3;
-    const costOfDistance = ahead / 500;
-    const costOfSide = Math.abs(aside) / ahead / 4;
     return {
-      cost: costOfHeight + costOfDistance + costOfSide + (isHidden ? 1 : 0),
+      cost: this.#costOfView(sample, { ahead, aside }, atHeight(middle, middleHeight)),
       from: atHeight(from, startHeight),
       to: atHeight(to, startHeight + climb),
       heading: roundToThousandths(headingOf(right)),
     };
+  }
+
+  // Returns a low cost if players at a sample see a position well. It is `ahead` metres in front of them and `aside` metres to their right.
+  #costOfView({ at }, { ahead, aside }, position) {
+    const eye = add(at, [0, eyeHeight, 0]);
+    const steepness = (position[1] - eye[1]) / Math.hypot(ahead, aside); // metres up per metre of distance
+    const maxSteepness = 0.24; // above, the position is too high in the picture
+    const costOfHeight = Math.max(0, steepness - maxSteepness) * 3;
+    const costOfDistance = ahead / 500;
+    const costOfSide = Math.abs(aside) / ahead / 4;
+    const costOfHiding = this.skyline.hides(eye, position, viewChecks) ? 1 : 0;
+    return costOfHeight + costOfDistance + costOfSide + costOfHiding;
   }
 
   // ---- Effects ----
@@ -131,13 +142,15 @@ export class Sky {
   #fireworksNode() {
     const positionCount = 6;
     const metresAhead = 190; // of the cars, so that players have the fireworks in view
-    const samplesFromFinish = (i) => Math.round(((i + 0.6) * this.line.count) / positionCount); // of position `i`
-    const children = Array.from({ length: positionCount }, (_, i) => {
-      const sample = this.line.sample(this.finish + samplesFromFinish(i));
-      const [x, y, z] = add(sample.at, scale(sample.forward, metresAhead));
-      const height = Math.max(this.skyline.heightAround([x, y, z], 30), sample.at[1] + 20);
-      return { name: `Place_${i}`, position: [x, height, z].map(roundToThousandths) };
-    });
+    const minHeight = 20; // metres above the road
+    const children = [];
+    for (let i = 0; i < positionCount; i += 1) {
+      const samplesAfterFinish = Math.round(((i + 0.6) * this.line.count) / positionCount);
+      const sample = this.line.sample(this.finish + samplesAfterFinish);
+      const position = add(sample.at, scale(sample.forward, metresAhead));
+      const height = Math.max(this.skyline.heightAround(position, 30), sample.at[1] + minHeight);
+      children.push({ name: `Place_${i}`, position: atHeight(position, height).map(roundToThousandths) });
+    }
     return {
       name: 'Fireworks',
       components: [{ type: 'CityVFX', fireWorks: children.map(({ name }) => name), fireWorksObj: 'tracks/effects/Fireworks.json' }],

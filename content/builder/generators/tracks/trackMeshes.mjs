@@ -92,5 +92,10 @@ const squareAt = (x, z) => `${Math.floor(x / squareSize)}_${Math.floor(z / squar
 export function areaAround(line, margin) {
   const xs = line.samples.map(({ at }) => at[0]);
   const zs = line.samples.map(({ at }) => at[2]);
-  return { west: Math.min(...xs) - margin, south: Math.min(...zs) - margin, east: Math.max(...xs) + margin, north: Math.max(...zs) + margin };
+  return {
+    west: Math.min(...xs) - margin,
+    south: Math.min(...zs) - margin,
+    east: Math.max(...xs) + margin,
+    north: Math.max(...zs) + margin,
+  };
 }

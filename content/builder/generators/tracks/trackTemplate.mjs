@@ -50,14 +50,19 @@ function viewNode(folder, name, mesh) {
 // Returns the light of each lighthouse: two beams in opposite directions. The game finds it by its name and turns it.
 function lighthouseLightNodes({ landmarks }) {
   const lampHeight = 25;
-  const beam = (turn) => ({
+  const materials = { beam: 'tracks/materials/beam.json' };
+  const beamNode = (turn) => ({
     name: `Beam_${turn}`,
     rotation: [2, turn, 0],
     scale: 1.6,
-    components: [{ type: 'MeshView', mesh: 'tracks/searchLight.mesh', materials: { beam: 'tracks/materials/beam.json' }, castsShadows: false }],
+    components: [{ type: 'MeshView', mesh: 'tracks/searchLight.mesh', materials, castsShadows: false }],
   });
   const lighthouses = landmarks.filter(({ kind }) => kind === 'lighthouse');
-  return lighthouses.map(({ at: [x, z], y }) => ({ name: 'Light House Light', position: [x, y + lampHeight, z], children: [beam(0), beam(180)] }));
+  return lighthouses.map(({ at: [x, z], y }) => ({
+    name: 'Light House Light',
+    position: [x, y + lampHeight, z],
+    children: [beamNode(0), beamNode(180)],
+  }));
 }
 
 // ---- What cars collide with ----

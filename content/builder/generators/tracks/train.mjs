@@ -66,43 +66,55 @@ function passengerCarriageMesh(colours, { hasCab }) {
 }
 
 // Makes the right half of the body, without its ends.
-function sideMeshOfPassengerCarriage({ bodyColour, stripeColour }, hasCab) {
-  const windowLength = 1.1;
+function sideMeshOfPassengerCarriage(colours, hasCab) {
   const windowDistance = 1.45; // from the start of a window to the start of the next one
-  const sideEnd = hasCab ? cabStart : halfLength;
+  const wallEnd = hasCab ? cabStart : halfLength;
   const windowStarts = [];
-  for (let z = -halfLength + 0.7; z < sideEnd - 0.6; z += windowDistance) windowStarts.push(z);
+  for (let z = -halfLength + 0.7; z < wallEnd - 0.6; z += windowDistance) windowStarts.push(z);
 
-  // Each column of faces lies between two of these positions along the carriage.
-  const bordersOfSide = [-halfLength, ...windowStarts.flatMap((z) => [z, z + windowLength]), sideEnd];
-  const bordersOfCab = hasCab ? [halfLength - cabLength * 0.62, halfLength - cabLength * 0.22, halfLength] : [];
-  const borders = [...bordersOfSide, ...bordersOfCab];
-  const firstCabColumn = bordersOfSide.length - 1;
-
-  const colourOf = (row, column) => {
-    const isInCab = column >= firstCabColumn;
-    const isSideWindow = !isInCab && column % 2 === 1 && row === windowRow;
-    const isWindscreen = column === firstCabColumn + 1 && row >= windowRow && row < highestRow;
-    if (isSideWindow || isWindscreen) return glass;
-    if (row === stripeRow) return stripeColour;
-    if (row >= firstRoofRow) return white;
-    return row === rowAboveWindows && !isInCab ? shade(bodyColour, 0.94) : bodyColour;
-  };
-  const rowAlongCarriage = (point) => borders.map((z) => pointOfBody(point, z, hasCab));
-  const rowsOfPoints = sideOutline.map(rowAlongCarriage);
+  const columns = columnsOfSide(windowStarts, wallEnd, hasCab);
+  const borders = [-halfLength, ...columns.map(({ end }) => end)];
+  const rowsOfPoints = sideOutline.map((point) => borders.map((z) => pointOfBody(point, z, hasCab)));
 
   const side = new Mesh();
-  side.addSheet(rowsOfPoints, (row, column) => ['building', colourOf(row, column)]);
+  side.addSheet(rowsOfPoints, (row, column) => ['building', colourOfSide(row, columns[column].part, colours)]);
   for (const z of windowStarts) addLampAboveWindow(side, z);
   return side;
 }
 
+// Returns the columns of faces on the side of a carriage, from the back to the front: { end, part }. A column begins where the one before
+// it ends. `part` is 'wall', 'window', 'cab' or 'windscreen'.
+function columnsOfSide(windowStarts, wallEnd, hasCab) {
+  const windowLength = 1.1;
+  const columns = [];
+  for (const start of windowStarts) columns.push({ end: start, part: 'wall' }, { end: start + windowLength, part: 'window' });
+  columns.push({ end: wallEnd, part: 'wall' });
+  if (hasCab)
+    columns.push(
+      { end: halfLength - cabLength * 0.62, part: 'cab' },
+      { end: halfLength - cabLength * 0.22, part: 'windscreen' },
+      { end: halfLength, part: 'cab' },
+    );
+  return columns;
+}
+
+// Returns the colour of a face on the side of a carriage. `part` is that of its column.
+function colourOfSide(row, part, { bodyColour, stripeColour }) {
+  const isSideWindow = part === 'window' && row === windowRow;
+  const isWindscreen = part === 'windscreen' && row >= windowRow && row < highestRow;
+  if (isSideWindow || isWindscreen) return glass;
+  if (row === stripeRow) return stripeColour;
+  if (row >= firstRoofRow) return white;
+  const isAboveSideWindows = row === rowAboveWindows && (part === 'wall' || part === 'window');
+  return isAboveSideWindows ? shade(bodyColour, 0.94) : bodyColour;
+}
+
 function addLampAboveWindow(side, windowStart) {
-  const lower = { x: 1.495, y: 2.5 };
-  const upper = { x: 1.49, y: 2.68 };
   const start = windowStart + 0.1;
   const end = windowStart + 1;
-  side.addFace('light', warmLight, [lower.x, lower.y, start], [upper.x, upper.y, start], [upper.x, upper.y, end], [lower.x, lower.y, end]);
+  const lowerEdgeAt = (z) => [1.495, 2.5, z];
+  const upperEdgeAt = (z) => [1.49, 2.68, z];
+  side.addFace('light', warmLight, lowerEdgeAt(start), upperEdgeAt(start), upperEdgeAt(end), lowerEdgeAt(end));
 }
 
 // Returns where a point of the outline is at a position `z` along the carriage.
@@ -124,20 +136,28 @@ function addEnd(mesh, { z, hasCab, endColour }) {
 }
 
 function addHeadlights(mesh) {
-  for (const x of [-0.62, 0.62]) addBox(mesh, 'light', white, { x: around(x, 0.2), y: [1.05, 1.25], z: [halfLength - 0.12, halfLength + 0.04] });
+  for (const x of [-0.62, 0.62]) {
+    const headlight = { x: around(x, 0.2), y: [1.05, 1.25], z: [halfLength - 0.12, halfLength + 0.04] };
+    addBox(mesh, 'light', white, headlight);
+  }
 }
 
 // Adds the passage to the next carriage.
 function addPassage(mesh) {
-  addBox(mesh, 'building', navy, { x: centred(0.75), y: [0.9, 3.1], z: [halfLength, halfLength + 0.4] });
+  const passage = { x: centred(0.75), y: [0.9, 3.1], z: [halfLength, halfLength + 0.4] };
+  addBox(mesh, 'building', navy, passage);
 }
 
-// ---- Trains of the desert ----
+// ---- Engine ----
+
+const engineFrameTop = 1.25;
+const engineStripe = [1.75, 2.15]; // its lowest and highest y
+const engineCab = { back: 2.4, front: 5 }; // z
 
 // Makes an engine with a long bonnet behind the driver's cab, and a short one in front of it.
 function engineMesh(colours) {
   const mesh = new Mesh();
-  const frame = { x: centred(1.4), y: [0.75, 1.25], z: centred(halfLength) };
+  const frame = { x: centred(1.4), y: [0.75, engineFrameTop], z: centred(halfLength) };
   const warningLight = { x: centred(0.12), y: [3.9, 4.1], z: [3.5, 3.8] }; // on the cab
   const exhaust = { x: centred(0.35), y: [3.2, 3.75], z: [-3, -2.2] };
 
@@ -154,40 +174,61 @@ function engineMesh(colours) {
 
 // Adds the bonnet behind the cab, with a stripe, and with vents on both sides.
 function addLongBonnet(mesh, { bodyColour, stripeColour }) {
-  addBox(mesh, 'building', bodyColour, { x: centred(1.05), y: [1.25, 3.2], z: [-halfLength + 0.4, 2.4] }, { topColour: shade(bodyColour, 0.8) });
-  addBox(mesh, 'building', stripeColour, { x: centred(1.09), y: [1.75, 2.15], z: [-halfLength + 0.35, 2.45] });
-  for (let ventStart = -halfLength + 1.2; ventStart < 1.6; ventStart += 1.1)
-    for (const x of [-1.1, 1.1]) addBox(mesh, 'building', dark, { x: around(x, 0.02), y: [2.35, 3], z: [ventStart, ventStart + 0.75] });
+  const bonnet = { x: centred(1.05), y: [engineFrameTop, 3.2], z: [-halfLength + 0.4, engineCab.back] };
+  const stripe = { x: centred(1.09), y: engineStripe, z: [-halfLength + 0.35, 2.45] }; // ends just inside the cab
+  addBox(mesh, 'building', bodyColour, bonnet, { topColour: shade(bodyColour, 0.8) });
+  addBox(mesh, 'building', stripeColour, stripe);
+
+  const ventDistance = 1.1; // from the start of a vent to the start of the next one
+  for (let z = -halfLength + 1.2; z < 1.6; z += ventDistance)
+    for (const x of [-1.1, 1.1]) {
+      const vent = { x: around(x, 0.02), y: [2.35, 3], z: [z, z + 0.75] };
+      addBox(mesh, 'building', dark, vent);
+    }
 }
 
 // Adds the driver's cab with a stripe.
 function addCabOfEngine(mesh, { bodyColour, stripeColour }) {
-  const windscreen = { x: centred(1.2), y: [2.7, 3.5], z: [4.9, 5.05] };
-  const sideWindows = { x: centred(1.48), y: [2.7, 3.5], z: [2.9, 4.5] };
-  addBox(mesh, 'building', bodyColour, { x: centred(1.45), y: [1.25, 3.9], z: [2.4, 5] }, { topColour: white });
-  addBox(mesh, 'building', stripeColour, { x: centred(1.48), y: [1.75, 2.15], z: [2.38, 5.02] });
+  const { back, front } = engineCab;
+  const windowHeights = [2.7, 3.5];
+  const cab = { x: centred(1.45), y: [engineFrameTop, 3.9], z: [back, front] };
+  const stripe = { x: centred(1.48), y: engineStripe, z: [back - 0.02, front + 0.02] };
+  const windscreen = { x: centred(1.2), y: windowHeights, z: [front - 0.1, front + 0.05] };
+  const sideWindows = { x: centred(1.48), y: windowHeights, z: [2.9, 4.5] };
+  addBox(mesh, 'building', bodyColour, cab, { topColour: white });
+  addBox(mesh, 'building', stripeColour, stripe);
   addBox(mesh, 'building', glass, windscreen);
   addBox(mesh, 'building', glass, sideWindows);
 }
 
 // Adds the bonnet in front of the cab, with two headlights.
 function addShortBonnet(mesh, { bodyColour }) {
-  addBox(mesh, 'building', bodyColour, { x: centred(1.05), y: [1.25, 2.4], z: [5, halfLength - 0.3] }, { topColour: shade(bodyColour, 0.9) });
-  for (const x of [-0.65, 0.65]) addBox(mesh, 'light', white, { x: around(x, 0.18), y: [1.8, 2.1], z: [halfLength - 0.32, halfLength - 0.2] });
+  const bonnet = { x: centred(1.05), y: [engineFrameTop, 2.4], z: [engineCab.front, halfLength - 0.3] };
+  addBox(mesh, 'building', bodyColour, bonnet, { topColour: shade(bodyColour, 0.9) });
+  for (const x of [-0.65, 0.65]) {
+    const headlight = { x: around(x, 0.18), y: [1.8, 2.1], z: [halfLength - 0.32, halfLength - 0.2] };
+    addBox(mesh, 'light', white, headlight);
+  }
 }
+
+// ---- Ore wagon ----
 
 // Makes an open wagon that is full of ore.
 function oreWagonMesh({ stripeColour }) {
-  const frame = { x: centred(1.2), y: [0.7, 1.05], z: centred(halfLength) };
-  const body = [levelRectangle(1, halfLength - 2, 1.05), levelRectangle(1.5, halfLength - 0.5, 2), levelRectangle(1.5, halfLength - 0.5, 3.1)];
+  const frameTop = 1.05;
+  const frame = { x: centred(1.2), y: [0.7, frameTop], z: centred(halfLength) };
+  const body = [
+    levelRectangle(1, halfLength - 2, frameTop),
+    levelRectangle(1.5, halfLength - 0.5, 2), // upright from here
+    levelRectangle(1.5, halfLength - 0.5, 3.1),
+  ];
   const rim = [levelRectangle(1.56, halfLength - 0.45, 2.95), levelRectangle(1.56, halfLength - 0.45, 3.15)];
 
   const mesh = new Mesh();
   addBox(mesh, 'building', dark, frame);
   mesh.addLoft('building', wagonColour, body, { topColour: oreColour });
   mesh.addLoft('building', stripeColour, rim, { top: false });
-  for (let ribZ = -halfLength + 1.2; ribZ < halfLength - 1; ribZ += 1.9)
-    for (const x of [-1.52, 1.52]) addBox(mesh, 'building', shade(wagonColour, 0.75), { x: around(x, 0.06), y: [2, 3], z: around(ribZ, 0.08) });
+  addRibsOfWagon(mesh);
 
   const heaps = [{ z: -4, height: 0.7 }, { z: -0.4, height: 0.95 }, { z: 3.6, height: 0.75 }];
   for (const heap of heaps) addHeapOfOre(mesh, heap);
@@ -196,10 +237,22 @@ function oreWagonMesh({ stripeColour }) {
   return mesh;
 }
 
+// Adds upright ribs to the outside of both walls.
+function addRibsOfWagon(mesh) {
+  const ribDistance = 1.9;
+  for (let z = -halfLength + 1.2; z < halfLength - 1; z += ribDistance)
+    for (const x of [-1.52, 1.52]) {
+      const rib = { x: around(x, 0.06), y: [2, 3], z: around(z, 0.08) };
+      addBox(mesh, 'building', shade(wagonColour, 0.75), rib);
+    }
+}
+
 function addHeapOfOre(mesh, { z, height }) {
   const bodyTop = 3;
   const heapColour = shade(oreColour, 0.95 + height * 0.08);
-  const heap = new Mesh().addLoft('building', heapColour, [levelRectangle(1.3, 2.3, bodyTop), levelRectangle(0.6, 1.1, bodyTop + height)]);
+  const foot = levelRectangle(1.3, 2.3, bodyTop);
+  const top = levelRectangle(0.6, 1.1, bodyTop + height);
+  const heap = new Mesh().addLoft('building', heapColour, [foot, top]);
   mesh.append(heap.moved([0, 0, z]));
 }
 

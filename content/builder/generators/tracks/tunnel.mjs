@@ -228,7 +228,8 @@ function addLamp(mesh, fromSample, toSample, across) {
 // Closes the rock around a mouth, between the inner and the outer outline. `isFirst` is true where cars drive in.
 function addMouth(mesh, { inner, outer }, { isFirst }) {
   for (let i = 0; i < sectionCount; i += 1) {
-    const corners = [inner[i], outer[i], outer[i + 1], inner[i + 1]];
-    mesh.addFace('building', colourOfLayer(layerOf(i) + 1), ...(isFirst ? corners : corners.reverse()));
+    // Seen from outside the tunnel, sections run clockwise around the first mouth, and anticlockwise around the other one.
+    const [from, to] = isFirst ? [i, i + 1] : [i + 1, i];
+    mesh.addFace('building', colourOfLayer(layerOf(i) + 1), inner[from], outer[from], outer[to], inner[to]);
   }
 }

@@ -51,19 +51,23 @@ function nearestIndex(wayPoints, position) {
 function findBends(curves, step) {
   const bends = [];
   let bend; // the one that the road is in; undefined on straights
-  curves.forEach((curve, i) => {
-    if (Math.abs(curve) < minCurvature) {
+  for (const [i, curve] of curves.entries()) {
+    const isStraight = Math.abs(curve) < minCurvature;
+    if (isStraight) {
       bend = undefined;
-      return;
+      continue;
     }
-    if (!bend || !isSameDirection(bend.curve, curve)) {
+
+    const isNewBend = !bend || !isSameDirection(bend.curve, curve);
+    if (isNewBend) {
       bend = { from: i * step, angle: 0, curve };
       bends.push(bend);
     }
     bend.to = (i + 1) * step;
     bend.angle += toDegrees(Math.abs(curve) * step);
-    if (Math.abs(curve) > Math.abs(bend.curve)) bend.curve = curve;
-  });
+    const isSharper = Math.abs(curve) > Math.abs(bend.curve);
+    if (isSharper) bend.curve = curve;
+  }
   return bends;
 }
 
