@@ -85,11 +85,14 @@ function armourObject(name, { near, far }, saveMesh) {
 
 // Returns the plates on the sides. The second variant also has saw blades.
 function sideArmourObject(name, meshes, saveMesh, car) {
-  const { components, children: [, ...plates] } = armourObject(name, meshes, saveMesh);
-  const emptyCollider = { name: 'Collider' }; // the hull of the car's body already covers the plates
-  const armour = { name, components, children: [emptyCollider, ...plates] };
+  const armour = armourObject(name, meshes, saveMesh);
+  // The plates need no collider, because the hull of the car's body already covers them. The game still
+  // expects the object as the first child.
+  const emptyCollider = { name: 'Collider' };
+  const children = armour.children.map((child) => (child.name === 'Collider' ? emptyCollider : child));
+  const plates = { ...armour, children };
   const hasBlades = name === 'SideArmour_2';
-  return hasBlades ? withBlades(armour, sideBlades(car), saveMesh) : armour;
+  return hasBlades ? withBlades(plates, sideBlades(car), saveMesh) : plates;
 }
 
 // Returns the armour with saw blades that spin. `blades` comes from sideBlades().

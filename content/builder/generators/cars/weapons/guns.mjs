@@ -54,14 +54,16 @@ function addHeavyBarrel(mesh, side, lodLevel) {
   mesh.append(sleeveAroundRear, barrel);
   if (lodLevel === lod.far) return;
 
+  // The drum lies beside the housing. Its axis points away from the middle of the car.
+  const drumEnd = 0.31; // metres from the middle of the car
   const drumPointAt = (fromMiddleOfCar) => [side * fromMiddleOfCar, barrelHeight - 0.02, -0.08];
   const muzzleBrake = forwardRod(darkMetal, { ...axis, rear: muzzle - 0.14, front: muzzle, radius: 0.046, sides });
-  const drum = rod(steel, { from: drumPointAt(0.2), to: drumPointAt(0.31), radius: 0.1, sides });
+  const drum = rod(steel, { from: drumPointAt(drumEnd - 0.11), to: drumPointAt(drumEnd), radius: 0.1, sides });
   mesh.append(muzzleBrake, drum);
   if (lodLevel === lod.middle) return;
 
   addBarrelDetails(mesh, axis, sides);
-  const lidOfDrum = rod(orange, { from: drumPointAt(0.305), to: drumPointAt(0.32), radius: 0.062, sides });
+  const lidOfDrum = rod(orange, { from: drumPointAt(drumEnd - 0.005), to: drumPointAt(drumEnd + 0.01), radius: 0.062, sides });
   mesh.append(lidOfDrum);
   addBeltToDrum(mesh, side);
 }
@@ -119,8 +121,9 @@ function freeGunMesh(lodLevel) {
     mesh.append(ringAroundBarrels);
   }
   const stripeAroundMotor = forwardRod(orange, { y, rear: -0.06, front: 0.0, radius: 0.1, sides });
-  const ammunitionBox = block(steel, { centre: [0.21, y - 0.02, -0.1], size: [0.2, 0.22, 0.34], round: 0.025 });
-  const lidOfBox = block(orange, { centre: [0.21, y + 0.092, -0.1], size: [0.16, 0.016, 0.28], round: 0.006 });
+  const boxPointAt = (height) => [0.21, height, -0.1]; // on the upright line through the middle of the ammunition box
+  const ammunitionBox = block(steel, { centre: boxPointAt(y - 0.02), size: [0.2, 0.22, 0.34], round: 0.025 });
+  const lidOfBox = block(orange, { centre: boxPointAt(y + 0.092), size: [0.16, 0.016, 0.28], round: 0.006 });
   mesh.append(stripeAroundMotor, ammunitionBox, lidOfBox);
   if (lodLevel === lod.near) addBeltFromBox(mesh);
   return mesh;
