@@ -139,8 +139,8 @@ function cabinFootprint(bodyHalf, lowestLine) {
     }
     return [x * 0.9, mixNumber(z, middleZ, 0.1)]; // the cabin doesn't come out here, so this is only a guess
   };
-  const outline = []; // from the middle of the rear to the middle of the front
-  for (let i = 0; i <= 30; i += 1) outline.push(visibleFootAt(i / 30));
+  const sideCount = 30;
+  const outline = Array.from({ length: sideCount + 1 }, (_, i) => visibleFootAt(i / sideCount));
   const [, rearZ] = outline[0];
   const [, frontZ] = outline.at(-1);
   return [[beyondMiddle, rearZ], ...outline.slice(1, -1), [beyondMiddle, frontZ]];

@@ -13,16 +13,19 @@ export function cutOut(mesh, view, outline, isAffected) {
   const removed = [];
   for (const piece of convexPiecesOf(outline)) {
     const bounds = boundsOf(piece);
+    // Returns the part of a polygon inside the piece, and its parts outside.
+    const split = (polygon) => {
+      const untouched = { inside: null, outside: [polygon] };
+      const isNearPiece = doOverlap(bounds, boundsOf(polygon.points.map(project)));
+      if (!isNearPiece || !isAffected(polygon)) return untouched;
+      return splitByOutline(polygon, project, piece) ?? untouched;
+    };
+
     const remaining = [];
     for (const polygon of mesh.polygons) {
-      const canBeCut = doOverlap(bounds, boundsOf(polygon.points.map(project))) && isAffected(polygon);
-      const parts = canBeCut ? splitByOutline(polygon, project, piece) : null;
-      if (parts) {
-        removed.push(parts.inside);
-        remaining.push(...parts.outside);
-      } else {
-        remaining.push(polygon);
-      }
+      const { inside, outside } = split(polygon);
+      if (inside) removed.push(inside);
+      remaining.push(...outside);
     }
     mesh.polygons = remaining;
   }
@@ -78,10 +81,11 @@ function doOverlap(bounds, otherBounds) {
 
 // Splits a polygon into the part inside a convex outline and several parts outside. Returns null if nothing is inside.
 function splitByOutline(polygon, project, outline) {
+  // The outline runs counter-clockwise, so its inside is on the left of each side. Each side cuts off what is on its right.
   let inside = polygon;
   const outside = [];
-  for (let i = 0; i < outline.length; i += 1) {
-    const { left, right } = splitByLine(inside, project, outline[i], outline[(i + 1) % outline.length]);
+  for (const [from, to] of sidesOf(outline)) {
+    const { left, right } = splitByLine(inside, project, from, to);
     if (!left) return null;
     if (right) outside.push(right);
     inside = left;
@@ -105,6 +109,7 @@ function splitByLine(polygon, project, a, b) {
     if (distances[i] >= -tolerance) leftCorners.push(corner);
     if (distances[i] <= tolerance) rightCorners.push(corner);
 
+    // If the side from this corner to the next one crosses the line, both parts get a new corner there.
     const next = (i + 1) % polygon.points.length;
     const entersRight = distances[i] > tolerance && distances[next] < -tolerance;
     const entersLeft = distances[i] < -tolerance && distances[next] > tolerance;

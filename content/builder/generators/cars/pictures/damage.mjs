@@ -55,7 +55,8 @@ function crackShape(random, [startX, startY], direction) {
   let y = startY;
   let angle = direction + random.between(-0.15, 0.15);
   let path = `M${x} ${y}`;
-  for (let i = 0; i < 5; i += 1) {
+  const sectionCount = 5;
+  for (let i = 0; i < sectionCount; i += 1) {
     angle += random.between(-0.3, 0.3);
     const distance = random.between(16, 52);
     x += Math.cos(angle) * distance;
@@ -67,8 +68,9 @@ function crackShape(random, [startX, startY], direction) {
 
 // Returns an uneven ring that connects the cracks.
 function crackedRingShape(random, [centreX, centreY], radius) {
-  const points = Array.from({ length: 14 }, (_, i) => {
-    const angle = (i / 13) * 6.28;
+  const sides = 13;
+  const points = Array.from({ length: sides + 1 }, (_, i) => {
+    const angle = (i / sides) * 6.28;
     const x = centreX + Math.cos(angle) * radius * random.between(0.85, 1.1);
     const y = centreY + Math.sin(angle) * radius * random.between(0.85, 1.1);
     return `${x.toFixed(1)} ${y.toFixed(1)}`;
