@@ -30,7 +30,10 @@ export default async function writeGaragePictures(write, read) {
       const name = `accessory-${numberOfCategory(category)}-${i + 1}`;
       writePicture(name, drawObject(accessoryMesh(makeAccessory()), 205));
     });
-  for (const [id, { makeTemplate }] of Object.entries(weapons)) writePicture(`weapon-${id}`, drawObject(nearbyMesh(makeTemplate), 130));
+  for (const [id, { makeTemplate }] of Object.entries(weapons)) {
+    const mesh = nearbyMesh(makeTemplate);
+    writePicture(`weapon-${id}`, drawObject(mesh, 130));
+  }
   for (const cellCount of [2, 5]) writePicture(`pack-${cellCount}`, drawObject(energyPackMesh(cellCount), 25));
 }
 

@@ -113,12 +113,20 @@ function flatRingMesh(innerRadius, outerRadius) {
 }
 
 function animatedSaucer() {
-  const hullSections = [{ radius: 0.08, y: -0.07 }, { radius: 0.3, y: -0.01 }, { radius: 0.3, y: 0.015 }, { radius: 0.12, y: 0.07 }];
-  const hull = closedLoftMesh([0.72, 0.75, 0.85], hullSections.map(({ radius, y }) => circlePoints(radius, 16, y)));
+  const sides = 16;
+  const hullRings = [
+    circlePoints(0.08, sides, -0.07),
+    circlePoints(0.3, sides, -0.01),
+    circlePoints(0.3, sides, 0.015),
+    circlePoints(0.12, sides, 0.07),
+  ];
+  const hull = closedLoftMesh([0.72, 0.75, 0.85], hullRings);
   const dome = ball(slot, teal, { centre: [0, 0.07, 0], radius: 0.12 });
-  const lamps = Array.from({ length: 6 }, (_, i) => {
-    const angle = (i * fullTurn) / 6;
-    return ball(slot, i % 2 ? gold : red, { centre: [Math.sin(angle) * 0.25, -0.03, Math.cos(angle) * 0.25], radius: 0.025, sides: 6 });
+  const lampCount = 6;
+  const lamps = Array.from({ length: lampCount }, (_, i) => {
+    const angle = (i * fullTurn) / lampCount;
+    const centre = [Math.sin(angle) * 0.25, -0.03, Math.cos(angle) * 0.25];
+    return ball(slot, i % 2 ? gold : red, { centre, radius: 0.025, sides: 6 });
   });
   return {
     animation: { type: 'AccessoriesAnimation', accessoriesGO_Transform: 'Saucer' },

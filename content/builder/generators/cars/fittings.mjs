@@ -36,7 +36,9 @@ function mirrorMesh([x, y, z], isNear) {
   if (!isNear) return housing;
 
   const glass = roundedBox('chrome', white, { centre: [x + 0.112, y + 0.02, z - 0.056], size: [0.155, 0.085, 0.014], round: 0.006 });
-  const arm = tube('dark', white, { points: [[x - 0.1, y - 0.07, z + 0.03], [x + 0.05, y - 0.02, z + 0.01]], radius: 0.016, sides: 5 });
+  const armStart = [x - 0.1, y - 0.07, z + 0.03]; // inside the body
+  const armEnd = [x + 0.05, y - 0.02, z + 0.01]; // inside the housing
+  const arm = tube('dark', white, { points: [armStart, armEnd], radius: 0.016, sides: 5 });
   return housing.append(glass, arm);
 }
 

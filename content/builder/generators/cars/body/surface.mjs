@@ -229,7 +229,8 @@ export function topPolygons({ topEdge, smoothingGroup }, rowCount, riseAt) {
   const pointOfTop = ([edgeX, edgeY, edgeZ], middleZ, inwards) => {
     const x = edgeX * (1 - inwards);
     const z = mixNumber(edgeZ, middleZ, inwards);
-    if (inwards === 0) return [x, edgeY, z];
+    const isOnEdge = inwards === 0;
+    if (isOnEdge) return [x, edgeY, z];
 
     const roundness = edgeX ? 1 - (x / edgeX) ** 2 : 1;
     const distanceFromEnds = Math.min(frontEnd - z, z - rearEnd);
@@ -238,11 +239,17 @@ export function topPolygons({ topEdge, smoothingGroup }, rowCount, riseAt) {
     return [x, edgeY + rise, z];
   };
 
-  const edges = []; // of the rows of faces, from the outermost one to the middle of the car
-  for (let row = 0; row <= rowCount; row += 1) edges.push(topEdge.map((point, i) => pointOfTop(point, middleZs[i], row / rowCount)));
+  // Returns the line between two rows of faces.
+  const lineAt = (inwards) => topEdge.map((point, i) => pointOfTop(point, middleZs[i], inwards));
 
   const appearance = { slot: 'paint', colour: white, smoothingGroup };
-  return edges.slice(1).flatMap((edge, i) => facesBetween(edges[i], edge, appearance));
+  const polygons = [];
+  for (let row = 0; row < rowCount; row += 1) {
+    const outerLine = lineAt(row / rowCount);
+    const innerLine = lineAt((row + 1) / rowCount);
+    polygons.push(...facesBetween(outerLine, innerLine, appearance));
+  }
+  return polygons;
 }
 
 // Returns for each point of an edge the z at which its column of faces reaches the middle of the car. Near the front and rear
@@ -267,5 +274,10 @@ function zInMiddle(edge) {
 
 // Returns a row of faces between two edges, which have the same number of points.
 function facesBetween(lowerEdge, upperEdge, appearance) {
-  return lowerEdge.slice(1).map((_, i) => ({ ...appearance, points: [lowerEdge[i], upperEdge[i], upperEdge[i + 1], lowerEdge[i + 1]] }));
+  const faces = [];
+  for (let i = 0; i + 1 < lowerEdge.length; i += 1) {
+    const points = [lowerEdge[i], upperEdge[i], upperEdge[i + 1], lowerEdge[i + 1]];
+    faces.push({ ...appearance, points });
+  }
+  return faces;
 }

@@ -99,7 +99,8 @@ function sideArmourObject(name, meshes, saveMesh, car) {
 function withBlades({ name, components, children }, blades, saveMesh) {
   const blade = meshObject(saveMesh, 'Blade', blades.mesh);
   const bladeObjects = blades.positions.map((position, i) => ({ ...blade, name: `Blade_${i}`, position }));
-  const spinning = { type: 'ArmourBlades', bladeType: 'Side', rotationSpeed: 900, bladeTransforms: bladeObjects.map((object) => object.name) };
+  const bladeNames = bladeObjects.map((object) => object.name);
+  const spinning = { type: 'ArmourBlades', bladeType: 'Side', rotationSpeed: 900, bladeTransforms: bladeNames };
   const sparkZones = [sparkZoneObject('ScrapeRight', blades.positions, 1), sparkZoneObject('ScrapeLeft', blades.positions, -1)];
   return { name, components: [spinning, ...components], children: [...children, ...bladeObjects, ...sparkZones] };
 }
