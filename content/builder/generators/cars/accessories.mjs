@@ -33,7 +33,7 @@ function crownMesh() {
   const innerRings = [ringOfCrown({ y: 0, radius: 0.19 }), ringOfCrown({ y: 0.2, radius: 0.24, tipHeight: 0.1 })];
   const outside = new Mesh().addLoft(slot, gold, outerRings, { top: false });
   const inside = new Mesh().addLoft(slot, [0.75, 0.52, 0.12], innerRings, { top: false });
-  inside.polygons.forEach(({ points }) => points.reverse());
+  inside.polygons.forEach(({ points }) => points.reverse()); // so that the faces look towards the middle of the crown
 
   const mesh = outside.append(inside);
   for (let i = 0; i < 4; i += 1) {
@@ -84,7 +84,8 @@ function duckMesh() {
 function animatedSaturn() {
   const stripesPerMetre = 22;
   const orangeBall = ball(slot, [0.95, 0.62, 0.3], { centre: [0, 0, 0], radius: 0.17, sides: 14 });
-  const planet = orangeBall.coloured((orange, { points: [[, y]] }) => {
+  const planet = orangeBall.coloured((orange, { points }) => {
+    const [, y] = points[0];
     const isBrightStripe = Math.abs(y * stripesPerMetre) % 2 >= 1;
     return isBrightStripe ? [0.98, 0.8, 0.5] : orange;
   });

@@ -71,7 +71,7 @@ export function tyreMesh(lodLevel) {
 // Adds the side walls and the tread of a tyre.
 function addRubber(mesh, sides) {
   const treadEdge = { x: halfWidth - 0.022, radius: wheelRadius - 0.004 };
-  const outerWall = [
+  const outerWall = [ // from the tread to the rim
     [treadEdge.x, treadEdge.radius],
     [halfWidth - 0.006, wheelRadius - 0.022],
     [halfWidth, rimRadius + 0.045],

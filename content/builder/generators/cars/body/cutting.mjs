@@ -109,21 +109,25 @@ function splitByLine(polygon, project, a, b) {
     if (distances[i] >= -tolerance) leftCorners.push(corner);
     if (distances[i] <= tolerance) rightCorners.push(corner);
 
-    // If the side from this corner to the next one crosses the line, both parts get a new corner there.
     const next = (i + 1) % polygon.points.length;
     const entersRight = distances[i] > tolerance && distances[next] < -tolerance;
     const entersLeft = distances[i] < -tolerance && distances[next] > tolerance;
-    if (!entersRight && !entersLeft) return;
-
-    const share = distances[i] / (distances[i] - distances[next]); // of the side, up to the line
-    const crossing = {
-      point: mix(point, polygon.points[next], share),
-      normal: normalize(mix(polygon.normals[i], polygon.normals[next], share)),
-    };
-    leftCorners.push(crossing);
-    rightCorners.push(crossing);
+    if (entersRight || entersLeft) {
+      const shareBeforeLine = distances[i] / (distances[i] - distances[next]);
+      const cornerOnLine = cornerBetween(polygon, i, next, shareBeforeLine);
+      leftCorners.push(cornerOnLine);
+      rightCorners.push(cornerOnLine);
+    }
   });
   return { left: withCorners(polygon, leftCorners), right: withCorners(polygon, rightCorners) };
+}
+
+// Returns a new corner on the side between two corners. `share` is 0 at the first one and 1 at the second one.
+function cornerBetween({ points, normals }, first, second, share) {
+  return {
+    point: mix(points[first], points[second], share),
+    normal: normalize(mix(normals[first], normals[second], share)),
+  };
 }
 
 // Returns a polygon that looks the same but has other corners, or null if there are less than three.

@@ -226,12 +226,12 @@ export function topPolygons({ topEdge, smoothingGroup }, rowCount, riseAt) {
   const middleZs = zInMiddle(topEdge);
 
   // Returns a point of the top. `inwards` is 0 at the point of the edge where the column of faces begins, and 1 in the middle of the car.
-  const pointOfTop = ([edgeX, edgeY, edgeZ], middleZ, inwards) => {
+  const pointOfTop = (edgePoint, middleZ, inwards) => {
+    if (inwards === 0) return edgePoint;
+
+    const [edgeX, edgeY, edgeZ] = edgePoint;
     const x = edgeX * (1 - inwards);
     const z = mixNumber(edgeZ, middleZ, inwards);
-    const isOnEdge = inwards === 0;
-    if (isOnEdge) return [x, edgeY, z];
-
     const roundness = edgeX ? 1 - (x / edgeX) ** 2 : 1;
     const distanceFromEnds = Math.min(frontEnd - z, z - rearEnd);
     const towardsMiddle = roundness * smoothstep(0, 0.3, distanceFromEnds);

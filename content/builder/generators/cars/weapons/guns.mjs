@@ -121,12 +121,19 @@ function freeGunMesh(lodLevel) {
     mesh.append(ringAroundBarrels);
   }
   const stripeAroundMotor = forwardRod(orange, { y, rear: -0.06, front: 0.0, radius: 0.1, sides });
-  const boxPointAt = (height) => [0.21, height, -0.1]; // on the upright line through the middle of the ammunition box
-  const ammunitionBox = block(steel, { centre: boxPointAt(y - 0.02), size: [0.2, 0.22, 0.34], round: 0.025 });
-  const lidOfBox = block(orange, { centre: boxPointAt(y + 0.092), size: [0.16, 0.016, 0.28], round: 0.006 });
-  mesh.append(stripeAroundMotor, ammunitionBox, lidOfBox);
+  mesh.append(stripeAroundMotor);
+  addAmmunitionBox(mesh);
   if (lodLevel === lod.near) addBeltFromBox(mesh);
   return mesh;
+}
+
+// Adds the ammunition box on the right, with an orange lid.
+function addAmmunitionBox(mesh) {
+  const x = 0.21;
+  const z = -0.1;
+  const box = block(steel, { centre: [x, barrelHeight - 0.02, z], size: [0.2, 0.22, 0.34], round: 0.025 });
+  const lid = block(orange, { centre: [x, barrelHeight + 0.092, z], size: [0.16, 0.016, 0.28], round: 0.006 });
+  mesh.append(box, lid);
 }
 
 function addThinBarrels(mesh, lodLevel) {
