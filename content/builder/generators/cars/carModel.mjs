@@ -221,8 +221,9 @@ function exhaustObject({ fittings: { exhausts = [] }, halfLength }) {
 // Returns the levels of detail with the driver. For the cars of players, the game adds the driver itself (CarMaker::SetUpDriver).
 function withDriver(lodGroup) {
   const levels = lodGroup.levels.map((level, lodLevel) => {
-    const showsDriver = lodLevel !== lod.far;
-    return showsDriver ? { ...level, views: [...level.views, `BaseCar/Character/${driverObjectName(lodLevel)}`] } : level;
+    if (lodLevel === lod.far) return level; // there is no driver at this level
+    const driverPath = `BaseCar/Character/${driverObjectName(lodLevel)}`;
+    return { ...level, views: [...level.views, driverPath] };
   });
   return { ...lodGroup, levels };
 }

@@ -338,12 +338,13 @@ function pointsAroundAxle(count, radius) {
 
 // Returns the profile of the edge of the rim, around the spokes. If the spokes end further inside, the edge becomes a deep dish.
 function edgeProfile(hubDepth, spokesEnd) {
-  const isDish = spokesEnd < 0.236;
+  const innerRadius = 0.236; // of the flat ring at the front
+  const isDish = spokesEnd < innerRadius;
   return [
     [rimFace, rimRadius + 0.003],
     [halfWidth - 0.004, rimRadius - 0.001],
     [halfWidth - 0.004, rimRadius - 0.008],
-    [halfWidth - 0.016, 0.236],
+    [halfWidth - 0.016, innerRadius],
     ...(isDish ? [[rimFace - hubDepth - 0.02, spokesEnd - 0.004]] : []),
     [halfWidth - 0.06 - hubDepth, Math.min(spokesEnd, 0.23) - 0.002],
   ];

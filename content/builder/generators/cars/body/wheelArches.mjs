@@ -34,7 +34,9 @@ export function flaredPoint([x, y, z], car) {
   let bulge = 0;
   for (const { wheelZ, wheelRadius, flare } of archMeasuresOf(car)) {
     const distanceFromAxle = Math.hypot(z - wheelZ, (y - wheelRadius) * 1.05);
-    const nearness = 1 - smoothstep(wheelRadius + 0.04, wheelRadius + 0.42, distanceFromAxle);
+    const innerRadius = wheelRadius + 0.04; // the body bulges most within this distance,
+    const outerRadius = wheelRadius + 0.42; // and not at all beyond this one
+    const nearness = 1 - smoothstep(innerRadius, outerRadius, distanceFromAxle);
     bulge += flare * nearness;
   }
   return [x + bulge * smoothstep(0.5, 0.8, x), y, z];

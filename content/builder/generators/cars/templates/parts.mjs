@@ -116,9 +116,10 @@ function boundingBoxMesh(mesh) {
 // Returns the zone beside the blades of one side. The blades throw sparks while a wall or a vehicle is in the zone.
 // `side` is 1 for the right side of the car, and -1 for the left one.
 function sparkZoneObject(name, bladePositions, side) {
-  const positions = bladePositions.filter(([x]) => x * side > 0);
-  const [x, , rear] = positions[0];
-  const [, , front] = positions.at(-1);
+  const positions = bladePositions.filter(([bladeX]) => bladeX * side > 0);
+  const [x] = positions[0];
+  const rear = Math.min(...positions.map(([, , z]) => z));
+  const front = Math.max(...positions.map(([, , z]) => z));
   return {
     name, position: [x + side * 0.1, 0.4, (rear + front) / 2],
     components: [

@@ -52,7 +52,7 @@ function addHeavyBarrel(mesh, side, lodLevel) {
   const sleeveAroundRear = forwardRod(steel, { ...axis, rear: 0.15, front: 0.42, radius: 0.052, sides });
   const barrel = forwardRod(brightMetal, { ...axis, rear: 0.4, front: muzzle - 0.12, radius: 0.03, sides });
   mesh.append(sleeveAroundRear, barrel);
-  if (lodLevel === lod.far) return;
+  if (lodLevel === lod.far) return; // everything below is too small to be seen from there
 
   // The drum lies beside the housing. Its axis points away from the middle of the car.
   const drumEnd = 0.31; // metres from the middle of the car
