@@ -20,18 +20,20 @@ export default async function writeGaragePictures(write, read) {
   const writePicture = (name, picture) => write(`served/pictures/garage/${name}.png`, picture);
   const offers = readOfferedCars(read);
 
-  const plainPaint = () => colour('#FF6B2C');
-  const plainRim = '#D5DAE8';
-  for (const model of Object.keys(carFileOfModel)) writePicture(`model-${model}`, drawCar(carMesh(read, model), plainPaint, plainRim));
+  for (const model of Object.keys(carFileOfModel)) writePicture(`model-${model}`, drawPlainCar(read, model));
   for (const unit of Object.keys(offers)) writePicture(`car-${unit}`, drawOfferedCar(read, unit));
-  write('cars/pictured.json', JSON.stringify(Object.entries(offers).map(recordOfPlayersCar), null, 1));
+  const playersCars = Object.entries(offers).map(recordOfPlayersCar);
+  write('cars/pictured.json', JSON.stringify(playersCars, null, 1));
 
-  for (const [category, makeFunctions] of Object.entries(accessories))
-    for (const [i, makeAccessory] of Object.values(makeFunctions).entries()) {
+  for (const [category, accessoriesOfCategory] of Object.entries(accessories))
+    Object.values(accessoriesOfCategory).forEach((makeAccessory, i) => {
       const name = `accessory-${numberOfCategory(category)}-${i + 1}`;
       writePicture(name, drawObject(accessoryMesh(makeAccessory()), 205));
-    }
-  for (const [id, { makeTemplate }] of Object.entries(weapons)) writePicture(`weapon-${id}`, drawObject(nearbyMesh(makeTemplate), 130));
+    });
+  for (const [id, { makeTemplate }] of Object.entries(weapons)) {
+    const mesh = nearbyMesh(makeTemplate);
+    writePicture(`weapon-${id}`, drawObject(mesh, 130));
+  }
   for (const cellCount of [2, 5]) writePicture(`pack-${cellCount}`, drawObject(energyPackMesh(cellCount), 25));
 }
 
@@ -48,6 +50,12 @@ const hasModelLivery = (unit) => unit.startsWith('market'); // other cars have l
 export function drawOfferedCar(read, unit) {
   const { model, members: { body, rim } } = readOfferedCars(read)[unit];
   return drawCar(carMesh(read, model), paintFunctionFor(model, unit, body), rim.c);
+}
+
+// Draws a car model with orange paint.
+function drawPlainCar(read, model) {
+  const orange = colour('#FF6B2C');
+  return drawCar(carMesh(read, model), () => orange, '#D5DAE8');
 }
 
 // Returns the mesh of a car model. Its paint has positions on the picture of a livery.
@@ -96,8 +104,12 @@ function paintFromPicture(png) {
 // In the game, these colours follow each other over time. The picture shows them side by side, from the nose to the tail.
 function paintFromSeries(series) {
   const colours = [...series, series[0]].map(colour);
-  // For red, green and blue: a curve from the tail (0) to the nose (1).
-  const curves = [0, 1, 2].map((channel) => colours.map((value, i) => [1 - i / series.length, value[channel]]).reverse());
+  // Returns the curve of red, green or blue as [position, value] points, from the tail (0) to the nose (1).
+  const curveOf = (channel) => {
+    const fromNoseToTail = colours.map((value, i) => [1 - i / series.length, value[channel]]);
+    return fromNoseToTail.reverse();
+  };
+  const curves = [0, 1, 2].map(curveOf);
   return ([u]) => curves.map((curve) => along(curve, u));
 }
 
@@ -137,31 +149,24 @@ function accessoryMesh(accessory) {
   return new Mesh().append(...pieces);
 }
 
-// Returns everything that a template shows nearby, as one mesh. `makeTemplate(saveMesh)` makes the template. It calls
-// saveMesh(name, mesh) for each mesh, and puts the result into the template as the path of the mesh. Here, this "path" is an index.
+// Returns everything that a template shows nearby, as one mesh. `makeTemplate(saveMesh)` makes the template. Usually, saveMesh(name, mesh)
+// writes a file, and the template gets its path. Here, the template gets the mesh itself.
 function nearbyMesh(makeTemplate) {
-  const savedMeshes = [];
-  const template = makeTemplate((name, mesh) => {
-    savedMeshes.push(mesh);
-    return String(savedMeshes.length - 1);
-  });
+  const template = makeTemplate((name, mesh) => mesh);
   const result = new Mesh();
-  addShownMeshes(result, template, savedMeshes);
+  addShownMeshes(result, template);
   return result;
 }
 
 // Adds the meshes of an object and of its children. `toWorld(point)` places a point of the object's parent.
-function addShownMeshes(result, object, savedMeshes, toWorld = (point) => point) {
+function addShownMeshes(result, object, toWorld = (point) => point) {
   const { name = '', active = true, position = [0, 0, 0], rotation, components = [], children = [] } = object;
   const isForDistance = /LOD[12]$/.test(name);
   if (!active || isForDistance) return;
 
   const place = (point) => toWorld(add(rotatedPoint(point, rotation), position));
-  for (const component of components) {
-    const mesh = component.type === 'MeshView' ? savedMeshes[component.mesh] : undefined;
-    if (mesh) result.append(mesh.transformed(place));
-  }
-  for (const child of children) addShownMeshes(result, child, savedMeshes, place);
+  for (const { type, mesh } of components) if (type === 'MeshView') result.append(mesh.transformed(place));
+  for (const child of children) addShownMeshes(result, child, place);
 }
 
 // Rotates a point like the game does: first about z, then about x, then about y. Angles are in degrees.
@@ -177,14 +182,18 @@ function rotatedPoint([x, y, z], [pitch = 0, turn = 0, roll = 0] = []) {
 
 // Returns batteries in rows of three.
 function energyPackMesh(cellCount) {
-  const mesh = new Mesh();
+  const batteriesPerRow = 3;
   const spacing = 0.46;
+  const body = { colour: '#1E2F7A', halfWidth: 0.18, bottom: 0, top: 0.62 };
+  const label = { colour: '#2FE6D2', halfWidth: 0.19, bottom: 0.16, top: 0.44 };
+  const terminal = { colour: '#FFC93C', halfWidth: 0.08, bottom: 0.62, top: 0.72 };
+
+  const mesh = new Mesh();
   for (let i = 0; i < cellCount; i += 1) {
-    const x = (i % 3) * spacing - spacing;
-    const z = Math.floor(i / 3) * spacing;
-    mesh.addBox('', colour('#1E2F7A'), [x - 0.18, 0, z - 0.18], [x + 0.18, 0.62, z + 0.18]);
-    mesh.addBox('', colour('#2FE6D2'), [x - 0.19, 0.16, z - 0.19], [x + 0.19, 0.44, z + 0.19]); // label
-    mesh.addBox('', colour('#FFC93C'), [x - 0.08, 0.62, z - 0.08], [x + 0.08, 0.72, z + 0.08]); // terminal
+    const x = (i % batteriesPerRow) * spacing - spacing;
+    const z = Math.floor(i / batteriesPerRow) * spacing;
+    for (const { colour: boxColour, halfWidth, bottom, top } of [body, label, terminal])
+      mesh.addBox('', colour(boxColour), [x - halfWidth, bottom, z - halfWidth], [x + halfWidth, top, z + halfWidth]);
   }
   return mesh;
 }

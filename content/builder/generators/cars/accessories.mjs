@@ -33,7 +33,7 @@ function crownMesh() {
   const innerRings = [ringOfCrown({ y: 0, radius: 0.19 }), ringOfCrown({ y: 0.2, radius: 0.24, tipHeight: 0.1 })];
   const outside = new Mesh().addLoft(slot, gold, outerRings, { top: false });
   const inside = new Mesh().addLoft(slot, [0.75, 0.52, 0.12], innerRings, { top: false });
-  inside.polygons.forEach(({ points }) => points.reverse());
+  inside.polygons.forEach(({ points }) => points.reverse()); // so that the faces look towards the middle of the crown
 
   const mesh = outside.append(inside);
   for (let i = 0; i < 4; i += 1) {
@@ -84,7 +84,8 @@ function duckMesh() {
 function animatedSaturn() {
   const stripesPerMetre = 22;
   const orangeBall = ball(slot, [0.95, 0.62, 0.3], { centre: [0, 0, 0], radius: 0.17, sides: 14 });
-  const planet = orangeBall.coloured((orange, { points: [[, y]] }) => {
+  const planet = orangeBall.coloured((orange, { points }) => {
+    const [, y] = points[0];
     const isBrightStripe = Math.abs(y * stripesPerMetre) % 2 >= 1;
     return isBrightStripe ? [0.98, 0.8, 0.5] : orange;
   });
@@ -113,12 +114,20 @@ function flatRingMesh(innerRadius, outerRadius) {
 }
 
 function animatedSaucer() {
-  const hullSections = [{ radius: 0.08, y: -0.07 }, { radius: 0.3, y: -0.01 }, { radius: 0.3, y: 0.015 }, { radius: 0.12, y: 0.07 }];
-  const hull = closedLoftMesh([0.72, 0.75, 0.85], hullSections.map(({ radius, y }) => circlePoints(radius, 16, y)));
+  const sides = 16;
+  const hullRings = [
+    circlePoints(0.08, sides, -0.07),
+    circlePoints(0.3, sides, -0.01),
+    circlePoints(0.3, sides, 0.015),
+    circlePoints(0.12, sides, 0.07),
+  ];
+  const hull = closedLoftMesh([0.72, 0.75, 0.85], hullRings);
   const dome = ball(slot, teal, { centre: [0, 0.07, 0], radius: 0.12 });
-  const lamps = Array.from({ length: 6 }, (_, i) => {
-    const angle = (i * fullTurn) / 6;
-    return ball(slot, i % 2 ? gold : red, { centre: [Math.sin(angle) * 0.25, -0.03, Math.cos(angle) * 0.25], radius: 0.025, sides: 6 });
+  const lampCount = 6;
+  const lamps = Array.from({ length: lampCount }, (_, i) => {
+    const angle = (i * fullTurn) / lampCount;
+    const centre = [Math.sin(angle) * 0.25, -0.03, Math.cos(angle) * 0.25];
+    return ball(slot, i % 2 ? gold : red, { centre, radius: 0.025, sides: 6 });
   });
   return {
     animation: { type: 'AccessoriesAnimation', accessoriesGO_Transform: 'Saucer' },
@@ -139,8 +148,10 @@ function blowerMesh() {
   }
   for (const x of [-0.17, 0.17])
     for (const z of [-0.12, 0, 0.12]) {
-      const pipe = [[x, 0.05, z], [x * 1.5, 0.1, z], [x * 1.75, 0.06, z - 0.05]];
-      mesh.append(tube(slot, paleSilver, { points: pipe, radius: 0.018 }));
+      const start = [x, 0.05, z]; // on the foot
+      const bend = [x * 1.5, 0.1, z];
+      const end = [x * 1.75, 0.06, z - 0.05];
+      mesh.append(tube(slot, paleSilver, { points: [start, bend, end], radius: 0.018 }));
     }
   return mesh;
 }
@@ -157,14 +168,17 @@ function starMesh() {
 
 // ---- for the boot ----
 
-// Makes a key as on clockwork toys.
+// Makes a key as on clockwork toys: a shaft with two loops as its handle.
 function windUpKeyMesh() {
   const shaft = tube(slot, brightSilver, { points: [[0, 0, 0], [0, 0.26, 0]], radius: 0.028, sides: 8 });
   const mesh = new Mesh().append(shaft);
+  const sidesOfLoop = 10;
+  const loopCentre = { fromMiddle: 0.13, y: 0.36 };
   for (const side of [-1, 1]) {
-    const loop = Array.from({ length: 11 }, (_, i) => {
-      const angle = (i / 10) * fullTurn;
-      return [side * (0.13 + Math.cos(angle) * 0.12), 0.36 + Math.sin(angle) * 0.1, 0];
+    const loop = Array.from({ length: sidesOfLoop + 1 }, (_, i) => {
+      const angle = (i / sidesOfLoop) * fullTurn;
+      const fromMiddle = loopCentre.fromMiddle + Math.cos(angle) * 0.12;
+      return [side * fromMiddle, loopCentre.y + Math.sin(angle) * 0.1, 0];
     });
     mesh.append(tube(slot, gold, { points: loop, radius: 0.03 }));
   }
@@ -186,7 +200,9 @@ function flagMesh() {
       const bottom = 0.6 + row * squareSize;
       const top = bottom + squareSize;
       const colour = (column + row) % 2 ? black : cream;
-      mesh.addTwoSidedFace(slot, colour, [from.x, bottom, from.z], [from.x, top, from.z], [to.x, top, to.z], [to.x, bottom, to.z]);
+      mesh.addTwoSidedFace(slot, colour,
+        [from.x, bottom, from.z], [from.x, top, from.z],
+        [to.x, top, to.z], [to.x, bottom, to.z]);
     }
   return mesh;
 }
@@ -213,11 +229,18 @@ function animatedWing() {
 
 // Returns a panel that reaches from the body to one side: 1 for the right side, -1 for the left one. Its outer edge is higher and gold.
 function wingPanelMesh(side, colour) {
-  const tipX = side * 0.34;
-  const tipHeight = 0.07;
-  const outlineAt = (y) => [[0, y, -0.13], [0, y, 0.13], [tipX, y + tipHeight, 0.02], [tipX, y + tipHeight, -0.15]];
-  const edge = tube(slot, gold, { points: [[tipX, tipHeight, -0.15], [tipX, tipHeight, 0.02]], radius: 0.014 });
-  return closedLoftMesh(colour, [outlineAt(-0.012), outlineAt(0.012)]).append(edge);
+  const halfThickness = 0.012;
+  const innerEdge = { x: 0, height: 0, rear: -0.13, front: 0.13 }; // `rear` and `front` are z positions
+  const outerEdge = { x: side * 0.34, height: 0.07, rear: -0.15, front: 0.02 };
+  const endsOf = ({ x, height, rear, front }, y) => ({ rear: [x, y + height, rear], front: [x, y + height, front] });
+  const outlineAt = (y) => {
+    const inner = endsOf(innerEdge, y);
+    const outer = endsOf(outerEdge, y);
+    return [inner.rear, inner.front, outer.front, outer.rear];
+  };
+  const outer = endsOf(outerEdge, 0);
+  const goldenEdge = tube(slot, gold, { points: [outer.rear, outer.front], radius: 0.014 });
+  return closedLoftMesh(colour, [outlineAt(-halfThickness), outlineAt(halfThickness)]).append(goldenEdge);
 }
 
 // ---- for the nose ----
@@ -225,9 +248,17 @@ function wingPanelMesh(side, colour) {
 function bullHornsMesh() {
   const forehead = roundedBox(slot, [0.35, 0.2, 0.12], { centre: [0, 0.04, 0], size: [0.3, 0.09, 0.08], round: 0.03 });
   const mesh = new Mesh().append(forehead);
+  // The horns point to the sides, and then bend upwards.
+  const hornSections = [
+    { fromMiddle: 0.12, y: 0.04, z: 0, radius: 0.045 },
+    { fromMiddle: 0.34, y: 0.04, z: 0.03, radius: 0.042 },
+    { fromMiddle: 0.5, y: 0.14, z: 0.08, radius: 0.028 },
+    { fromMiddle: 0.54, y: 0.3, z: 0.13, radius: 0.004 },
+  ];
+  const radii = hornSections.map(({ radius }) => radius);
   for (const side of [-1, 1]) {
-    const horn = [[0.12 * side, 0.04, 0], [0.34 * side, 0.04, 0.03], [0.5 * side, 0.14, 0.08], [0.54 * side, 0.3, 0.13]];
-    mesh.append(tube(slot, cream, { points: horn, radii: [0.045, 0.042, 0.028, 0.004], sides: 8 }));
+    const points = hornSections.map(({ fromMiddle, y, z }) => [fromMiddle * side, y, z]);
+    mesh.append(tube(slot, cream, { points, radii, sides: 8 }));
   }
   return mesh;
 }
@@ -246,19 +277,28 @@ function cansMesh() {
   ];
   const mesh = new Mesh();
   for (const { x, z, colour } of positions) {
-    const can = tube(slot, colour, { points: [[x - 0.05, 0.04, z], [x + 0.05, 0.04, z + 0.03]], radius: 0.036, sides: 8 });
-    const string = tube(slot, black, { points: [[x, 0.06, z], [x * 0.6, 0.22, 0]], radius: 0.004, sides: 3 });
+    const leftEnd = [x - 0.05, 0.04, z];
+    const rightEnd = [x + 0.05, 0.04, z + 0.03];
+    const topOfCan = [x, 0.06, z];
+    const knotAtCar = [x * 0.6, 0.22, 0];
+    const can = tube(slot, colour, { points: [leftEnd, rightEnd], radius: 0.036, sides: 8 });
+    const string = tube(slot, black, { points: [topOfCan, knotAtCar], radius: 0.004, sides: 3 });
     mesh.append(can, string);
   }
   return mesh;
 }
 
+// Makes a tail that winds around an axis. The axis points backwards and a little upwards.
 function pigTailMesh() {
+  const pointCount = 14;
   const spiralRadius = 0.07;
-  const spiral = Array.from({ length: 14 }, (_, i) => {
-    const angle = i * 0.95;
-    const axisHeight = 0.08 + i * 0.012;
-    return [Math.sin(angle) * spiralRadius, axisHeight + Math.cos(angle) * spiralRadius, -i * 0.022];
+  const turnPerPoint = 0.95; // radians; makes two turns in all
+  const risePerPoint = 0.012;
+  const distancePerPoint = 0.022; // backwards
+  const spiral = Array.from({ length: pointCount }, (_, i) => {
+    const angle = i * turnPerPoint;
+    const axisHeight = 0.08 + i * risePerPoint;
+    return [Math.sin(angle) * spiralRadius, axisHeight + Math.cos(angle) * spiralRadius, -i * distancePerPoint];
   });
   return tube(slot, pink, { points: spiral, radius: 0.024 });
 }

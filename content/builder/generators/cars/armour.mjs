@@ -42,15 +42,21 @@ function addPloughStripes(mesh, pointAt) {
   const bottom = 0.24;
   const top = 0.52;
   const thickness = 0.045;
-  // Returns where the upper end of a border between two stripes is. The ends of the plough are upright.
-  const upperEndOf = (share) => (share > 0 && share < 1 ? Math.min(1, share + 0.08) : share);
+  // Returns the lower and the upper end of the border at `share`. Borders between two stripes are slanted, and the ends of the plough are
+  // upright.
+  const borderAt = (share) => {
+    const isBetweenStripes = share > 0 && share < 1;
+    const shareAtTop = isBetweenStripes ? Math.min(1, share + 0.08) : share;
+    return { lower: pointAt(share, bottom), upper: pointAt(shareAtTop, top) };
+  };
 
   for (let i = 0; i < stripeCount; i += 1) {
-    const from = i / stripeCount;
-    const to = (i + 1) / stripeCount;
-    const front = [pointAt(from, bottom), pointAt(upperEndOf(from), top), pointAt(upperEndOf(to), top), pointAt(to, bottom)];
+    const start = borderAt(i / stripeCount);
+    const end = borderAt((i + 1) / stripeCount);
+    const front = [start.lower, start.upper, end.upper, end.lower];
     const back = front.map(([x, y, z]) => [x, y, z - thickness]);
-    mesh.append(turnOutwards(new Mesh().addLoft('armour', i % 2 ? black : yellow, [back, front], { bottom: true })));
+    const stripe = new Mesh().addLoft('armour', i % 2 ? black : yellow, [back, front], { bottom: true });
+    mesh.append(turnOutwards(stripe));
   }
 }
 
@@ -84,10 +90,15 @@ function rearPlateMesh(car, surfaceAt, { isNear }) {
   if (!isNear) return mesh;
 
   for (const x of [-0.62, -0.3, 0.3, 0.62]) {
-    const uprightBar = [[x, 0.3, z - 0.05], [x, 0.72, z - 0.05]];
-    mesh.append(tube('armour', steel, { points: uprightBar, radius: 0.022 }));
+    const barPointAt = (y) => [x, y, z - 0.05];
+    const uprightBar = tube('armour', steel, { points: [barPointAt(0.3), barPointAt(0.72)], radius: 0.022 });
+    mesh.append(uprightBar);
   }
-  for (const x of [-0.46, 0, 0.46]) mesh.append(spikeMesh([x, 0.36, z - 0.02], [x, 0.37, z - 0.2]));
+  for (const x of [-0.46, 0, 0.46]) {
+    const foot = [x, 0.36, z - 0.02];
+    const tip = [x, 0.37, z - 0.2];
+    mesh.append(spikeMesh(foot, tip));
+  }
   return mesh;
 }
 

@@ -28,15 +28,23 @@ export function badgeMesh(surfaceAt, height, direction) {
     return [-x * direction, y, z + out * direction];
   };
   const mesh = new Mesh();
-  const addBar = (slot, corners) => {
-    const [a, b, c] = corners;
-    const isFacingInwards = doubleAreaOf(a, b, c) * direction < 0;
-    mesh.addFace(slot, white, ...(isFacingInwards ? corners.reverse() : corners));
+  const addBars = (bars, slot, out) => {
+    for (const bar of Object.values(bars)) {
+      const corners = bar.map((point) => pointAt(point, out));
+      mesh.addFace(slot, white, ...facingOutwards(corners, direction));
+    }
   };
 
   // Chrome mirrors the bright sky. On a white nose, parts of the letter would be invisible without the border.
   const isOnNose = direction > 0;
-  if (isOnNose) for (const bar of Object.values(border)) addBar('dark', bar.map((point) => pointAt(point, 0.007)));
-  for (const bar of Object.values(letter)) addBar('chrome', bar.map((point) => pointAt(point, 0.011)));
+  if (isOnNose) addBars(border, 'dark', 0.007);
+  addBars(letter, 'chrome', 0.011);
   return mesh;
+}
+
+// Returns the corners of a face in the order in which it can be seen from outside the car.
+function facingOutwards(corners, direction) {
+  const [a, b, c] = corners;
+  const isFacingInwards = doubleAreaOf(a, b, c) * direction < 0;
+  return isFacingInwards ? [...corners].reverse() : corners;
 }

@@ -124,23 +124,27 @@ function openCabinFloor(bodyHalf, car) {
 function cabinFootprint(bodyHalf, lowestLine) {
   const lowerBodyAt = makeSurfaceFinder({ polygons: bodyHalf.polygons.filter(({ isCabin }) => !isCabin) });
   const cabinAt = makeSurfaceFinder({ polygons: bodyHalf.polygons.filter(({ isCabin }) => isCabin) });
-  const middleZ = (lowestLine.front + lowestLine.rear) / 2;
-  const pointAt = makeFeatureLine(lowestLine);
+  const isCabinVisibleAt = (position) => {
+    const [, cabinHeight] = cabinAt('top', position);
+    const [, lowerBodyHeight] = lowerBodyAt('top', position);
+    return cabinHeight > lowerBodyHeight + 0.006;
+  };
 
   // The lowest line of the cabin is hidden inside the lower body. This searches inwards from the line for the place where the cabin
   // comes out. `progress` runs from 0 in the middle of the rear to 1 in the middle of the front.
+  const pointAt = makeFeatureLine(lowestLine);
+  const middleZ = (lowestLine.front + lowestLine.rear) / 2;
   const visibleFootAt = (progress) => {
     const [x, , z] = pointAt(progress);
+    const positionAt = (inwards) => [x * (1 - inwards), mixNumber(z, middleZ, inwards)]; // 0 is on the line, 1 in the middle of the cabin
     for (let inwards = 0.01; inwards < 0.5; inwards += 0.01) {
-      const position = [x * (1 - inwards), mixNumber(z, middleZ, inwards)];
-      const [, cabinHeight] = cabinAt('top', position);
-      const [, lowerBodyHeight] = lowerBodyAt('top', position);
-      if (cabinHeight > lowerBodyHeight + 0.006) return position;
+      const position = positionAt(inwards);
+      if (isCabinVisibleAt(position)) return position;
     }
-    return [x * 0.9, mixNumber(z, middleZ, 0.1)]; // the cabin doesn't come out here, so this is only a guess
+    return positionAt(0.1); // the cabin doesn't come out here, so this is only a guess
   };
-  const outline = []; // from the middle of the rear to the middle of the front
-  for (let i = 0; i <= 30; i += 1) outline.push(visibleFootAt(i / 30));
+  const sideCount = 30;
+  const outline = Array.from({ length: sideCount + 1 }, (_, i) => visibleFootAt(i / sideCount));
   const [, rearZ] = outline[0];
   const [, frontZ] = outline.at(-1);
   return [[beyondMiddle, rearZ], ...outline.slice(1, -1), [beyondMiddle, frontZ]];

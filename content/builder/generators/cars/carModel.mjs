@@ -105,7 +105,8 @@ function bodyObject(id, car, { levels, builder, surfaceAt, headLamp }) {
   const hasMetal = carsWithMetalParts.includes(id);
   const hasClearGlass = near.all.some(({ slot }) => slot === 'clear');
   const { glow, lamps } = headLightObjects(headLamp, noseZOf(car));
-  const tailGlow = builder.makePart('BaseCar/LightGlow', { name: 'TailLight_Emission', mesh: meshOfSlots(near.all, 'tail'), castsShadows: false });
+  const tailLamps = meshOfSlots(near.all, 'tail');
+  const tailGlow = builder.makePart('BaseCar/LightGlow', { name: 'TailLight_Emission', mesh: tailLamps, castsShadows: false });
   return {
     name: 'BaseCar',
     children: [
@@ -131,17 +132,26 @@ function bodyObject(id, car, { levels, builder, surfaceAt, headLamp }) {
 
 // Returns the painted parts: the body itself, and what is fixed to it. The latter can't be seen from far away.
 function paintGroup(builder, levels) {
-  const bodyParts = levels.map(({ shell }, lodLevel) => ({ name: `Body_LOD${lodLevel}`, mesh: meshOfSlots(shell, 'paint'), lodLevel }));
+  const bodyParts = levels.map(({ shell }, lodLevel) => {
+    const mesh = meshOfSlots(shell, 'paint');
+    return { name: `Body_LOD${lodLevel}`, mesh, lodLevel };
+  });
   const [near, middle] = levels;
-  const panels = [near, middle].map(({ fittings }, lodLevel) =>
-    ({ name: `Panels_LOD${lodLevel}`, mesh: meshOfSlots(fittings, 'paint'), lodLevel, castsShadows: false }));
+  const panels = [near, middle].map(({ fittings }, lodLevel) => {
+    const mesh = meshOfSlots(fittings, 'paint');
+    return { name: `Panels_LOD${lodLevel}`, mesh, lodLevel, castsShadows: false };
+  });
   return builder.makeGroup('BaseCar/Body', [...bodyParts, ...panels]);
 }
 
 // Returns a group with the polygons of one slot: an object for each level of detail, unless there is nothing to see.
 function slotGroup(builder, levels, { group, part, slot }) {
-  const parts = levels.map(({ all }, lodLevel) => ({ name: `${part}_LOD${lodLevel}`, mesh: meshOfSlots(all, slot), lodLevel, castsShadows: false }));
-  return builder.makeGroup(`BaseCar/${group}`, parts.filter(({ mesh }) => mesh.polygons.length));
+  const parts = levels.map(({ all }, lodLevel) => {
+    const mesh = meshOfSlots(all, slot);
+    return { name: `${part}_LOD${lodLevel}`, mesh, lodLevel, castsShadows: false };
+  });
+  const visibleParts = parts.filter(({ mesh }) => mesh.polygons.length);
+  return builder.makeGroup(`BaseCar/${group}`, visibleParts);
 }
 
 function interiorGroup(builder, levels, car) {
@@ -182,8 +192,10 @@ function badgesObject(builder, surfaceAt, { badges: [noseHeight, tailHeight] }) 
 const driverObjectName = (lodLevel) => `Character_LOD${lodLevel}`;
 
 function driverGroup(builder, car) {
-  const parts = [lod.near, lod.middle].map((lodLevel) =>
-    ({ name: driverObjectName(lodLevel), mesh: driverMesh(car, { isNear: lodLevel === lod.near }), castsShadows: false }));
+  const parts = [lod.near, lod.middle].map((lodLevel) => {
+    const mesh = driverMesh(car, { isNear: lodLevel === lod.near });
+    return { name: driverObjectName(lodLevel), mesh, castsShadows: false };
+  });
   return builder.makeGroup('BaseCar/Character', parts);
 }
 
@@ -209,8 +221,9 @@ function exhaustObject({ fittings: { exhausts = [] }, halfLength }) {
 // Returns the levels of detail with the driver. For the cars of players, the game adds the driver itself (CarMaker::SetUpDriver).
 function withDriver(lodGroup) {
   const levels = lodGroup.levels.map((level, lodLevel) => {
-    const showsDriver = lodLevel !== lod.far;
-    return showsDriver ? { ...level, views: [...level.views, `BaseCar/Character/${driverObjectName(lodLevel)}`] } : level;
+    if (lodLevel === lod.far) return level; // there is no driver at this level
+    const driverPath = `BaseCar/Character/${driverObjectName(lodLevel)}`;
+    return { ...level, views: [...level.views, driverPath] };
   });
   return { ...lodGroup, levels };
 }

@@ -13,9 +13,11 @@ export function wholeCarMesh(car) {
 
   const wheel = new Mesh().append(tyreMesh(0), rimMesh(car.rim, 0));
   for (const { position, rotation, scale } of wheelMarkers(car.wheels)) {
-    const isTurnedRound = rotation[1] !== 0;
+    const [scaleX, scaleY, scaleZ] = scale;
+    const isTurnedRound = rotation[1] !== 0; // on the right side of the car
     const direction = isTurnedRound ? -1 : 1;
-    mesh.append(wheel.transformed(([x, y, z]) => add([x * direction * scale[0], y * scale[1], z * direction * scale[2]], position)));
+    const placeOnCar = ([x, y, z]) => add([x * direction * scaleX, y * scaleY, z * direction * scaleZ], position);
+    mesh.append(wheel.transformed(placeOnCar));
   }
   return mesh;
 }

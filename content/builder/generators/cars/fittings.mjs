@@ -36,7 +36,9 @@ function mirrorMesh([x, y, z], isNear) {
   if (!isNear) return housing;
 
   const glass = roundedBox('chrome', white, { centre: [x + 0.112, y + 0.02, z - 0.056], size: [0.155, 0.085, 0.014], round: 0.006 });
-  const arm = tube('dark', white, { points: [[x - 0.1, y - 0.07, z + 0.03], [x + 0.05, y - 0.02, z + 0.01]], radius: 0.016, sides: 5 });
+  const armStart = [x - 0.1, y - 0.07, z + 0.03]; // inside the body
+  const armEnd = [x + 0.05, y - 0.02, z + 0.01]; // inside the housing
+  const arm = tube('dark', white, { points: [armStart, armEnd], radius: 0.016, sides: 5 });
   return housing.append(glass, arm);
 }
 
@@ -80,10 +82,10 @@ function numberPlateMesh([y, z, lean = 0]) {
 
 function wiperMesh({ cabin }, height) {
   const windscreenFoot = cabin.lines[0].front - 0.06; // z in the middle of the car; the windscreen is further back at its sides
-  const length = 0.48;
+  const wiperLength = 0.48;
   const mesh = new Mesh();
   for (const jointX of [-0.42, 0.12]) {
-    const tipX = jointX + length;
+    const tipX = jointX + wiperLength;
     const joint = [jointX, height, windscreenFoot - 0.03 - Math.abs(jointX) * 0.18];
     const tip = [tipX, height + 0.035, windscreenFoot - 0.06 - Math.abs(tipX) * 0.16];
     mesh.append(tube('dark', [0.7, 0.7, 0.7], { points: [joint, tip], radius: 0.009, sides: 4 }));
@@ -93,24 +95,27 @@ function wiperMesh({ cabin }, height) {
 
 // Returns a flat blade that follows the lower edge of the nose, from wheel to wheel.
 function splitterMesh([y, overhang, thickness = 0.018], { body: [sill], wheels }) {
-  const rearEnd = wheels.front + wheels.radius + 0.07;
+  const rearEnd = wheels.front + wheels.radius + 0.07; // z, a little ahead of the front wheels
   const pointOnSill = makeFeatureLine(sill);
+  // Positions on the sill, see makeFeatureLine()
+  const sideOfCar = 0.5;
+  const nose = 1;
+  const spacing = 0.01875;
 
-  // The outer edge as [x, z], from the right wheel towards the nose
+  // The outer edge of the blade as [x, z] points, from the right wheel to the nose
   const rightEdge = [];
-  for (let step = 0; step < 80; step += 3) {
-    const progress = 0.5 + step / 160; // 0.5 is at the side of the car, 1 at the nose
-    const [x, , z] = pointOnSill(progress);
-    if (z > rearEnd) rightEdge.push([x + overhang * 0.35, z + overhang]);
+  for (let position = sideOfCar; position < nose; position += spacing) {
+    const [x, , z] = pointOnSill(position);
+    const isAheadOfWheel = z > rearEnd;
+    if (isAheadOfWheel) rightEdge.push([x + overhang * 0.35, z + overhang]);
   }
-  const [, , noseZ] = pointOnSill(1);
+  const [, , noseZ] = pointOnSill(nose);
   const tip = [0, noseZ + overhang];
+  const leftEdge = rightEdge.map(([x, z]) => [-x, z]);
 
-  const ringAt = (height) => [
-    ...[...rightEdge, tip].map(([x, z]) => [-x, height, z]),
-    ...[...rightEdge].reverse().map(([x, z]) => [x, height, z]),
-  ];
-  return new Mesh().addLoft('dark', white, [ringAt(y), ringAt(y + thickness)], { bottom: true });
+  const outline = [...leftEdge, tip, ...rightEdge.reverse()]; // from the left wheel around the nose to the right wheel
+  const outlineAt = (height) => outline.map(([x, z]) => [x, height, z]);
+  return new Mesh().addLoft('dark', white, [outlineAt(y), outlineAt(y + thickness)], { bottom: true });
 }
 
 function blockMesh({ slot = 'dark', colour = white, at, size, round = 0.012, pitch, taper }) {

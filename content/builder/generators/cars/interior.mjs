@@ -45,6 +45,7 @@ function addLinings(mesh, car, belt) {
   const shelfEdge = edgeAt(shelfHeight, shelfFront);
   const shelfRear = edgeAt(shelfHeight, rear);
 
+  // The corners of each face are in clockwise order as seen from the seats.
   const floor = [floorRear.left, floorFront.left, floorFront.right, floorRear.right];
   const rightDoor = [floorRear.right, floorFront.right, beltFront.right, beltRear.right];
   const leftDoor = [beltRear.left, beltFront.left, floorFront.left, floorRear.left];

@@ -47,8 +47,16 @@ function meshFileBytes(name, mesh, uvFunctions) {
 
 // How much the shape may change at each level of detail, see Mesh.toFile(). The tolerance is half a pixel nearby, and a whole one further
 // away. Nobody notices small changes on parts that are nearly black, or behind dark glass.
-const usualSimplification = [{ tolerance: 0.0025, shading: 12 }, { tolerance: 0.014, shading: 10 }, { tolerance: 0.03, shading: 6 }];
-const simplificationOfDimParts = [{ tolerance: 0.005, shading: 4 }, { tolerance: 0.014, shading: 2 }, { tolerance: 0.03, shading: 1 }];
+const usualSimplification = [
+  { tolerance: 0.0025, shading: 12 },
+  { tolerance: 0.014, shading: 10 },
+  { tolerance: 0.03, shading: 6 },
+];
+const simplificationOfDimParts = [
+  { tolerance: 0.005, shading: 4 },
+  { tolerance: 0.014, shading: 2 },
+  { tolerance: 0.03, shading: 1 },
+];
 
 // The game hides a model when it looks smaller than a certain size. The bounds of a wheel are enlarged to nearly the size of a car, because
 // the wheels would disappear long before their car otherwise.

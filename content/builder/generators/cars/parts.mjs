@@ -42,7 +42,9 @@ function doubleWingMesh(car, surfaceAt, { isNear }) {
   const { z, half } = car.spoiler;
   const y = wingHeight(car, surfaceAt);
   const sections = isNear ? 8 : 2;
-  const upperWing = wingMesh({ y: y + 0.06, z: z - 0.06, halfWidth: half * 1.05, depth: 0.26, thickness: 0.04, droop: -0.02, pitch: 12, sections });
+  const upperWing = wingMesh({
+    y: y + 0.06, z: z - 0.06, halfWidth: half * 1.05, depth: 0.26, thickness: 0.04, droop: -0.02, pitch: 12, sections,
+  });
   if (!isNear) return upperWing;
 
   const lowerWing = wingMesh({
@@ -127,9 +129,14 @@ function wingEndPlatesMesh({ spoiler: { z } }, { x, y, height }) {
 function plainRailsMesh(car, surfaceAt) {
   const x = railXOf(car);
   const { front, frontBar, middle, rearBar, rear } = railPositions(car);
-  const pointAt = (z, heightOverRoof) => [x, surfaceAt('top', [x, z])[1] + heightOverRoof, z];
-  const points = [pointAt(front, -0.01), pointAt(frontBar, 0.05), pointAt(middle, 0.05), pointAt(rearBar, 0.05), pointAt(rear, -0.01)];
-  return tube('spoiler', white, { points, radius: 0.014 }).addMirrorImage();
+  const pointAt = (z, heightAboveRoof) => {
+    const [, roofHeight] = surfaceAt('top', [x, z]);
+    return [x, roofHeight + heightAboveRoof, z];
+  };
+  const frontEnd = pointAt(front, -0.01); // both ends are inside the roof
+  const rearEnd = pointAt(rear, -0.01);
+  const raisedPoints = [frontBar, middle, rearBar].map((z) => pointAt(z, 0.05));
+  return tube('spoiler', white, { points: [frontEnd, ...raisedPoints, rearEnd], radius: 0.014 }).addMirrorImage();
 }
 
 function railsWithRoofBoxMesh(car, surfaceAt, { isNear }) {
@@ -252,11 +259,12 @@ function lampMeshesOnRoof(car, surfaceAt) {
   const [roofFront] = car.roof;
   const z = roofFront - 0.05;
   const y = surfaceAt('top', [0.2, z])[1] + 0.07;
-  const lamps = lampMeshesAt([-0.39, -0.13, 0.13, 0.39].map((x) => [x, y, z]), 0.065);
+  const positions = [-0.39, -0.13, 0.13, 0.39].map((x) => [x, y, z]);
+  const { panes, housings } = lampMeshesAt(positions, 0.065);
 
-  const barBelow = [[-0.5, y - 0.05, z - 0.04], [0.5, y - 0.05, z - 0.04]];
-  lamps.housings.append(tube('spoiler', white, { points: barBelow, radius: 0.018 }));
-  return lamps;
+  const barPointAt = (x) => [x, y - 0.05, z - 0.04]; // the bar lies below the lamps and carries them
+  const bar = tube('spoiler', white, { points: [barPointAt(-0.5), barPointAt(0.5)], radius: 0.018 });
+  return { panes, housings: housings.append(bar) };
 }
 
 export const focusLights = [lampMeshesOnNose, lampMeshesOnRoof];

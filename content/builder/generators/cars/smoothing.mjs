@@ -48,11 +48,11 @@ function facesByPosition(faces) {
 
 // Returns the average of the faces' normals. Large faces count more. `ownNormal` is that of the face whose corner is at this point.
 function averageNormal(point, ownNormal, faces) {
-  let sum = faces.map((face) => scale(face.normal, face.area)).reduce(add, [0, 0, 0]);
+  const [sumX, sumY, sumZ] = faces.map((face) => scale(face.normal, face.area)).reduce(add, [0, 0, 0]);
   // Only the right half of a car body is made, and then mirrored. In the middle of the car, the normals must not lean to one side, or
   // there would be an edge between the two halves.
   const continuesOnLeftHalf = Math.abs(point[0]) < 1e-4 && Math.abs(ownNormal[0]) < 0.7;
-  if (continuesOnLeftHalf) sum = [0, sum[1], sum[2]];
+  const sum = [continuesOnLeftHalf ? 0 : sumX, sumY, sumZ];
   return length(sum) ? normalize(sum) : ownNormal;
 }
 

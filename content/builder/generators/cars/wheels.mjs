@@ -71,7 +71,7 @@ export function tyreMesh(lodLevel) {
 // Adds the side walls and the tread of a tyre.
 function addRubber(mesh, sides) {
   const treadEdge = { x: halfWidth - 0.022, radius: wheelRadius - 0.004 };
-  const outerWall = [
+  const outerWall = [ // from the tread to the rim
     [treadEdge.x, treadEdge.radius],
     [halfWidth - 0.006, wheelRadius - 0.022],
     [halfWidth, rimRadius + 0.045],
@@ -148,6 +148,8 @@ export function rimStripMesh(lodLevel) {
 
 // ---- rims ----
 
+const edgeOfRim = 0.238; // radius at which most spokes end
+
 // Each rim consists of:
 //   spokes      groups of equal spokes around the hub; a group has these fields:
 //                 count      number of spokes
@@ -156,7 +158,7 @@ export function rimStripMesh(lodLevel) {
 //                 thickness  from the front to the back of a spoke
 //                 ridge      how far the middle of a spoke stands out compared with its edges
 //   hub         its `radius`, and its `depth` behind the face of the rim
-//   spokesEnd   radius at which the spokes meet the edge of the rim, 0.238 by default
+//   spokesEnd   radius at which the spokes meet the edge of the rim, `edgeOfRim` by default
 //   boltCount   number of bolts on the edge of the rim
 const rims = {
   1: { // five pairs of spokes
@@ -165,7 +167,7 @@ const rims = {
       path: [
         { radius: 0.045, halfWidth: 0.012, depth: 0.012, turn: side * 9 },
         { radius: 0.13, halfWidth: 0.013, depth: 0.012, turn: side * 8 },
-        { radius: 0.238, halfWidth: 0.013, depth: 0.004, turn: side * 11 },
+        { radius: edgeOfRim, halfWidth: 0.013, depth: 0.004, turn: side * 11 },
       ],
     })),
     hub: { depth: 0.014, radius: 0.062 },
@@ -176,7 +178,7 @@ const rims = {
       path: [
         { radius: 0.04, halfWidth: 0.01, depth: 0.03 },
         { radius: 0.14, halfWidth: 0.011, depth: 0.012 },
-        { radius: 0.238, halfWidth: 0.014, depth: 0.002 },
+        { radius: edgeOfRim, halfWidth: 0.014, depth: 0.002 },
       ],
     }],
     hub: { depth: 0.028, radius: 0.058 },
@@ -200,7 +202,7 @@ const rims = {
         { radius: 0.05, halfWidth: 0.009, depth: 0.02 },
         { radius: 0.12, halfWidth: 0.02, depth: 0.012, turn: 7 },
         { radius: 0.19, halfWidth: 0.029, depth: 0.006, turn: 17 },
-        { radius: 0.238, halfWidth: 0.03, depth: 0.002, turn: 26 },
+        { radius: edgeOfRim, halfWidth: 0.03, depth: 0.002, turn: 26 },
       ],
     }],
     hub: { depth: 0.016, radius: 0.072 },
@@ -236,7 +238,7 @@ const rims = {
       path: [
         { radius: 0.04, halfWidth: 0.014, depth: 0.014, turn: side * 18 },
         { radius: 0.14, halfWidth: 0.011, depth: 0.01, turn: side * 17 },
-        { radius: 0.238, halfWidth: 0.013, depth: 0.002, turn: side * 19 + 8 },
+        { radius: edgeOfRim, halfWidth: 0.013, depth: 0.002, turn: side * 19 + 8 },
       ],
     })),
     hub: { depth: 0.012, radius: 0.066 },
@@ -248,7 +250,7 @@ const rims = {
         { radius: 0.04, halfWidth: 0.02, depth: 0.016 },
         { radius: 0.12, halfWidth: 0.012, depth: 0.008, turn: 2 },
         { radius: 0.18, halfWidth: 0.014, depth: 0.004, turn: 6 },
-        { radius: 0.238, halfWidth: 0.022, depth: 0.002, turn: 12 },
+        { radius: edgeOfRim, halfWidth: 0.022, depth: 0.002, turn: 12 },
       ],
     }],
     hub: { depth: 0.014, radius: 0.06 },
@@ -257,7 +259,7 @@ const rims = {
 export const rimIds = Object.keys(rims).map(Number);
 
 export function rimMesh(id, lodLevel) {
-  const { spokes, hub, spokesEnd = 0.238, boltCount = 0 } = rims[id];
+  const { spokes, hub, spokesEnd = edgeOfRim, boltCount = 0 } = rims[id];
   const isFarAway = lodLevel === lod.far;
   const isNear = lodLevel === lod.near;
 
@@ -294,21 +296,25 @@ function spokeSection({ radius, halfWidth: spokeHalfWidth, depth, turn = 0 }, sp
   const ridgeX = rimFace - depth;
   const edgeX = ridgeX - ridge;
   const backX = ridgeX - thickness;
-  if (isFlat) return [pointAt(-spokeHalfWidth * 1.1, edgeX), pointAt(spokeHalfWidth * 1.1, edgeX)];
+  const flatHalfWidth = spokeHalfWidth * 1.1;
+  if (isFlat) return [pointAt(-flatHalfWidth, edgeX), pointAt(flatHalfWidth, edgeX)];
+
+  const backHalfWidth = spokeHalfWidth * 1.15;
   return [
-    pointAt(-spokeHalfWidth * 1.15, backX),
+    pointAt(-backHalfWidth, backX),
     pointAt(-spokeHalfWidth, edgeX),
     pointAt(0, ridgeX),
     pointAt(spokeHalfWidth, edgeX),
-    pointAt(spokeHalfWidth * 1.15, backX),
+    pointAt(backHalfWidth, backX),
   ];
 }
 
 function addHub(mesh, { depth, radius }, isNear) {
   const x = rimFace - depth;
   const sides = isNear ? 14 : 10;
-  const ring = [[x - 0.04, radius], [x - 0.006, radius * 0.96], [x, radius * 0.8], [x, radius * 0.46]];
-  const cap = [[x, radius * 0.46], [x + 0.008, radius * 0.4], [x + 0.009, 0]];
+  const capRadius = radius * 0.46;
+  const ring = [[x - 0.04, radius], [x - 0.006, radius * 0.96], [x, radius * 0.8], [x, capRadius]];
+  const cap = [[x, capRadius], [x + 0.008, radius * 0.4], [x + 0.009, 0]];
   mesh.append(turned('rim', white, ring, sides), turned('rim', [0.35, 0.36, 0.4], cap, sides));
   if (!isNear) return;
 
@@ -332,12 +338,13 @@ function pointsAroundAxle(count, radius) {
 
 // Returns the profile of the edge of the rim, around the spokes. If the spokes end further inside, the edge becomes a deep dish.
 function edgeProfile(hubDepth, spokesEnd) {
-  const isDish = spokesEnd < 0.236;
+  const innerRadius = 0.236; // of the flat ring at the front
+  const isDish = spokesEnd < innerRadius;
   return [
     [rimFace, rimRadius + 0.003],
     [halfWidth - 0.004, rimRadius - 0.001],
     [halfWidth - 0.004, rimRadius - 0.008],
-    [halfWidth - 0.016, 0.236],
+    [halfWidth - 0.016, innerRadius],
     ...(isDish ? [[rimFace - hubDepth - 0.02, spokesEnd - 0.004]] : []),
     [halfWidth - 0.06 - hubDepth, Math.min(spokesEnd, 0.23) - 0.002],
   ];

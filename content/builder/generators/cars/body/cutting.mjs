@@ -13,16 +13,19 @@ export function cutOut(mesh, view, outline, isAffected) {
   const removed = [];
   for (const piece of convexPiecesOf(outline)) {
     const bounds = boundsOf(piece);
+    // Returns the part of a polygon inside the piece, and its parts outside.
+    const split = (polygon) => {
+      const untouched = { inside: null, outside: [polygon] };
+      const isNearPiece = doOverlap(bounds, boundsOf(polygon.points.map(project)));
+      if (!isNearPiece || !isAffected(polygon)) return untouched;
+      return splitByOutline(polygon, project, piece) ?? untouched;
+    };
+
     const remaining = [];
     for (const polygon of mesh.polygons) {
-      const canBeCut = doOverlap(bounds, boundsOf(polygon.points.map(project))) && isAffected(polygon);
-      const parts = canBeCut ? splitByOutline(polygon, project, piece) : null;
-      if (parts) {
-        removed.push(parts.inside);
-        remaining.push(...parts.outside);
-      } else {
-        remaining.push(polygon);
-      }
+      const { inside, outside } = split(polygon);
+      if (inside) removed.push(inside);
+      remaining.push(...outside);
     }
     mesh.polygons = remaining;
   }
@@ -78,10 +81,11 @@ function doOverlap(bounds, otherBounds) {
 
 // Splits a polygon into the part inside a convex outline and several parts outside. Returns null if nothing is inside.
 function splitByOutline(polygon, project, outline) {
+  // The outline runs counter-clockwise, so its inside is on the left of each side. Each side cuts off what is on its right.
   let inside = polygon;
   const outside = [];
-  for (let i = 0; i < outline.length; i += 1) {
-    const { left, right } = splitByLine(inside, project, outline[i], outline[(i + 1) % outline.length]);
+  for (const [from, to] of sidesOf(outline)) {
+    const { left, right } = splitByLine(inside, project, from, to);
     if (!left) return null;
     if (right) outside.push(right);
     inside = left;
@@ -108,17 +112,22 @@ function splitByLine(polygon, project, a, b) {
     const next = (i + 1) % polygon.points.length;
     const entersRight = distances[i] > tolerance && distances[next] < -tolerance;
     const entersLeft = distances[i] < -tolerance && distances[next] > tolerance;
-    if (!entersRight && !entersLeft) return;
-
-    const share = distances[i] / (distances[i] - distances[next]); // of the side, up to the line
-    const crossing = {
-      point: mix(point, polygon.points[next], share),
-      normal: normalize(mix(polygon.normals[i], polygon.normals[next], share)),
-    };
-    leftCorners.push(crossing);
-    rightCorners.push(crossing);
+    if (entersRight || entersLeft) {
+      const shareBeforeLine = distances[i] / (distances[i] - distances[next]);
+      const cornerOnLine = cornerBetween(polygon, i, next, shareBeforeLine);
+      leftCorners.push(cornerOnLine);
+      rightCorners.push(cornerOnLine);
+    }
   });
   return { left: withCorners(polygon, leftCorners), right: withCorners(polygon, rightCorners) };
+}
+
+// Returns a new corner on the side between two corners. `share` is 0 at the first one and 1 at the second one.
+function cornerBetween({ points, normals }, first, second, share) {
+  return {
+    point: mix(points[first], points[second], share),
+    normal: normalize(mix(normals[first], normals[second], share)),
+  };
 }
 
 // Returns a polygon that looks the same but has other corners, or null if there are less than three.

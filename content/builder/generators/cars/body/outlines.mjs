@@ -107,7 +107,7 @@ export function convexPiecesOf(outline) {
   const pieces = [];
   while (remaining.length > 3) {
     const ear = remaining.findIndex((_, i) => canBeCutOff(remaining, i));
-    if (ear < 0) break;
+    if (ear < 0) break; // the outline crosses itself, so the rest stays as it is
     pieces.push([remaining.at(ear - 1), remaining[ear], remaining[(ear + 1) % remaining.length]]);
     remaining.splice(ear, 1);
   }

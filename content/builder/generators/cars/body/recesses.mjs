@@ -54,7 +54,9 @@ export function addRecess(bodyHalf, cut, detail) {
   bodyHalf.append(bottomMesh(removed, offset, cut, { isNear, isFarAway }));
 
   const hasCover = cover && !isFlat && isNear;
-  if (hasCover) bodyHalf.polygons.push(...removed.map((polygon) => ({ ...polygon, slot: cover, colour: white })));
+  if (!hasCover) return;
+  const pane = removed.map((polygon) => ({ ...polygon, slot: cover, colour: white })); // where the painted metal was
+  bodyHalf.polygons.push(...pane);
 }
 
 // Returns true if a recess may be cut into this polygon.

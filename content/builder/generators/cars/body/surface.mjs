@@ -226,11 +226,12 @@ export function topPolygons({ topEdge, smoothingGroup }, rowCount, riseAt) {
   const middleZs = zInMiddle(topEdge);
 
   // Returns a point of the top. `inwards` is 0 at the point of the edge where the column of faces begins, and 1 in the middle of the car.
-  const pointOfTop = ([edgeX, edgeY, edgeZ], middleZ, inwards) => {
+  const pointOfTop = (edgePoint, middleZ, inwards) => {
+    if (inwards === 0) return edgePoint;
+
+    const [edgeX, edgeY, edgeZ] = edgePoint;
     const x = edgeX * (1 - inwards);
     const z = mixNumber(edgeZ, middleZ, inwards);
-    if (inwards === 0) return [x, edgeY, z];
-
     const roundness = edgeX ? 1 - (x / edgeX) ** 2 : 1;
     const distanceFromEnds = Math.min(frontEnd - z, z - rearEnd);
     const towardsMiddle = roundness * smoothstep(0, 0.3, distanceFromEnds);
@@ -238,11 +239,17 @@ export function topPolygons({ topEdge, smoothingGroup }, rowCount, riseAt) {
     return [x, edgeY + rise, z];
   };
 
-  const edges = []; // of the rows of faces, from the outermost one to the middle of the car
-  for (let row = 0; row <= rowCount; row += 1) edges.push(topEdge.map((point, i) => pointOfTop(point, middleZs[i], row / rowCount)));
+  // Returns the line between two rows of faces.
+  const lineAt = (inwards) => topEdge.map((point, i) => pointOfTop(point, middleZs[i], inwards));
 
   const appearance = { slot: 'paint', colour: white, smoothingGroup };
-  return edges.slice(1).flatMap((edge, i) => facesBetween(edges[i], edge, appearance));
+  const polygons = [];
+  for (let row = 0; row < rowCount; row += 1) {
+    const outerLine = lineAt(row / rowCount);
+    const innerLine = lineAt((row + 1) / rowCount);
+    polygons.push(...facesBetween(outerLine, innerLine, appearance));
+  }
+  return polygons;
 }
 
 // Returns for each point of an edge the z at which its column of faces reaches the middle of the car. Near the front and rear
@@ -267,5 +274,10 @@ function zInMiddle(edge) {
 
 // Returns a row of faces between two edges, which have the same number of points.
 function facesBetween(lowerEdge, upperEdge, appearance) {
-  return lowerEdge.slice(1).map((_, i) => ({ ...appearance, points: [lowerEdge[i], upperEdge[i], upperEdge[i + 1], lowerEdge[i + 1]] }));
+  const faces = [];
+  for (let i = 0; i + 1 < lowerEdge.length; i += 1) {
+    const points = [lowerEdge[i], upperEdge[i], upperEdge[i + 1], lowerEdge[i + 1]];
+    faces.push({ ...appearance, points });
+  }
+  return faces;
 }

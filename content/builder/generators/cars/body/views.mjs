@@ -21,7 +21,7 @@ export function makeSurfaceFinder({ polygons }) {
     let nearestToViewer = null;
     for (const { points } of polygons)
       for (let i = 2; i < points.length; i += 1) {
-        const triangle = [points[0], points[i - 1], points[i]];
+        const triangle = [points[0], points[i - 1], points[i]]; // each polygon is checked as a fan of triangles
         const point = pointOnTriangle(triangle, views[view], position);
         if (!point) continue;
         const isNearer = !nearestToViewer || point[depthAxis] * direction > nearestToViewer[depthAxis] * direction;

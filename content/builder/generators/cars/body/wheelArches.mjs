@@ -34,7 +34,9 @@ export function flaredPoint([x, y, z], car) {
   let bulge = 0;
   for (const { wheelZ, wheelRadius, flare } of archMeasuresOf(car)) {
     const distanceFromAxle = Math.hypot(z - wheelZ, (y - wheelRadius) * 1.05);
-    const nearness = 1 - smoothstep(wheelRadius + 0.04, wheelRadius + 0.42, distanceFromAxle);
+    const innerRadius = wheelRadius + 0.04; // the body bulges most within this distance,
+    const outerRadius = wheelRadius + 0.42; // and not at all beyond this one
+    const nearness = 1 - smoothstep(innerRadius, outerRadius, distanceFromAxle);
     bulge += flare * nearness;
   }
   return [x + bulge * smoothstep(0.5, 0.8, x), y, z];
@@ -88,11 +90,11 @@ export function addUnderbody(bodyHalf, car) {
   const outerX = 0.86;
   const front = sill.front - 0.08;
   const rear = sill.rear + 0.08;
-  const behindFrontWheel = frontArch.wheelZ - frontArch.wheelRadius - 0.04;
-  const aheadOfRearWheel = rearArch.wheelZ + rearArch.wheelRadius + 0.04;
+  const sideFront = frontArch.wheelZ - frontArch.wheelRadius - 0.04; // behind the front wheel
+  const sideRear = rearArch.wheelZ + rearArch.wheelRadius + 0.04; // ahead of the rear wheel
 
   const middlePlate = [[0, y, rear], [innerX, y, rear + 0.05], [innerX, y, front - 0.15], [0, y, front]];
-  const sidePlate = [[innerX, y, aheadOfRearWheel], [outerX, y, aheadOfRearWheel], [outerX, y, behindFrontWheel], [innerX, y, behindFrontWheel]];
+  const sidePlate = [[innerX, y, sideRear], [outerX, y, sideRear], [outerX, y, sideFront], [innerX, y, sideFront]];
   bodyHalf.addFace('dark', bluishGrey(0.25), ...middlePlate);
   bodyHalf.addFace('dark', bluishGrey(0.25), ...sidePlate);
 }

@@ -3,14 +3,21 @@ import { draw, repeat } from './drawing.mjs';
 
 // Draws a strip of eight LEDs with a glow around it. The game moves the picture along the strip.
 export function drawLedStrip() {
-  const glowOpacities = [0, 0.12, 0.4, 0.12, 0]; // from the upper to the lower edge
-  const glowStops = glowOpacities.map((opacity, i) => `<stop offset="${i / 4}" stop-color="#FFF" stop-opacity="${opacity}"/>`);
-  const leds = repeat(8, (i) => {
-    const opacity = (0.45 + 0.55 * Math.sin((i / 7) * Math.PI)).toFixed(2);
-    return `<rect x="${i * 32 + 1}" y="25" width="30" height="14" rx="5" fill="#FFF" fill-opacity="${opacity}"/>`;
+  const glowStops = `
+    <stop offset="0" stop-color="#FFF" stop-opacity="0"/>
+    <stop offset="0.25" stop-color="#FFF" stop-opacity="0.12"/>
+    <stop offset="0.5" stop-color="#FFF" stop-opacity="0.4"/>
+    <stop offset="0.75" stop-color="#FFF" stop-opacity="0.12"/>
+    <stop offset="1" stop-color="#FFF" stop-opacity="0"/>`;
+  const ledCount = 8;
+  const spacing = 32; // pixels
+  const leds = repeat(ledCount, (i) => {
+    const nearnessToMiddle = Math.sin((i / (ledCount - 1)) * Math.PI); // the LEDs in the middle of the strip are brighter
+    const opacity = (0.45 + 0.55 * nearnessToMiddle).toFixed(2);
+    return `<rect x="${i * spacing + 1}" y="25" width="30" height="14" rx="5" fill="#FFF" fill-opacity="${opacity}"/>`;
   });
   return draw(`
-    <defs><linearGradient id="glow" x2="0" y2="1">${glowStops.join('')}</linearGradient></defs>
+    <defs><linearGradient id="glow" x2="0" y2="1">${glowStops}</linearGradient></defs>
     <rect width="256" height="64" fill="url(#glow)"/>
     ${leds}`, [256, 64]);
 }

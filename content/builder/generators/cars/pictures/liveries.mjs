@@ -150,8 +150,9 @@ function flames(first, second) {
     { x: 1.6, y: 0.36, length: 1.7, halfWidth: 0.1 },
     { x: 1.7, y: 0.1, length: 1.4, halfWidth: 0.1 },
   ];
+  const smallerTongues = tongues.map(({ x, y, length, halfWidth }) => ({ x, y, length: length * 0.7, halfWidth: halfWidth * 0.82 }));
   const outerFlames = tongues.map(flamePath).join('');
-  const innerFlames = tongues.map(({ x, y, length, halfWidth }) => flamePath({ x, y, length: length * 0.7, halfWidth: halfWidth * 0.82 })).join('');
+  const innerFlames = smallerTongues.map(flamePath).join('');
   const outerNose = 'M2.3 0V1.7H1.25V0Z';
   const innerNose = 'M2.3 0V1.7H1.6V0Z';
   return onBothHalves(filledPath(outerNose + outerFlames, first) + filledPath(innerFlames, second) + filledPath(innerNose, second));

@@ -54,7 +54,8 @@ function shadowObject(id, { halfWidth, halfLength }, { staysOnGround = false } =
     type: 'Decal', size: [(halfWidth + shadowMargin) * 2, (halfLength + shadowMargin) * 2],
     colour: [0.02, 0.02, 0.08, 0.85], material: `cars/shadows/${id}.json`,
   };
-  return { name: 'BlobShadowProjector', position: [0, 0.03, 0], components: staysOnGround ? [decal, { type: 'GroundShadow' }] : [decal] };
+  const components = staysOnGround ? [decal, { type: 'GroundShadow' }] : [decal];
+  return { name: 'BlobShadowProjector', position: [0, 0.03, 0], components };
 }
 
 // Returns the objects with which the car collides. carModel.mjs writes their meshes.

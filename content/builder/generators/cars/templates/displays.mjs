@@ -8,7 +8,8 @@ export function writeDisplays(output) {
   output.writeTemplate('CarCommentary', captionTemplate(saveMesh('caption', captionPlateMesh())));
 
   const border = 0.025; // metres around the health bar
-  saveMesh('HealthBack', barMesh('health-back', { left: -healthWidth / 2 - border, right: healthWidth / 2 + border, halfHeight: 0.075 }));
+  const halfBackWidth = healthWidth / 2 + border;
+  saveMesh('HealthBack', barMesh('health-back', { left: -halfBackWidth, right: halfBackWidth, halfHeight: 0.075 }));
   saveMesh('HealthFill', barMesh('health', { left: 0, right: healthWidth, halfHeight: 0.05 }));
 }
 

@@ -22,11 +22,11 @@ export class ModelBuilder {
   // For `saveMesh`, see meshView().
   constructor(saveMesh) { this.saveMesh = saveMesh; }
 
-  // Returns an object that shows a mesh. Without a `lodLevel`, the levels of detail don't affect the object. All other fields are
-  // settings of its MeshView.
-  makePart(parentPath, { name, mesh, lodLevel, ...settings }) {
+  // Returns an object that shows a mesh. Without a `lodLevel`, the levels of detail don't affect the object. `filePrefix` is put before
+  // the usual name of the mesh file. All other fields are settings of the object's MeshView.
+  makePart(parentPath, { name, mesh, lodLevel, filePrefix = '', ...settings }) {
     if (lodLevel !== undefined) this.#pathsByLod[lodLevel].push(`${parentPath}/${name}`);
-    const meshName = `${parentPath.replaceAll('/', '_')}_${name}`;
+    const meshName = `${filePrefix}${parentPath.replaceAll('/', '_')}_${name}`;
     return { name, components: [meshView(this.saveMesh, meshName, mesh, settings)] };
   }
 

@@ -85,18 +85,22 @@ function armourObject(name, { near, far }, saveMesh) {
 
 // Returns the plates on the sides. The second variant also has saw blades.
 function sideArmourObject(name, meshes, saveMesh, car) {
-  const { components, children: [, ...plates] } = armourObject(name, meshes, saveMesh);
-  const emptyCollider = { name: 'Collider' }; // the hull of the car's body already covers the plates
-  const armour = { name, components, children: [emptyCollider, ...plates] };
+  const armour = armourObject(name, meshes, saveMesh);
+  // The plates need no collider, because the hull of the car's body already covers them. The game still
+  // expects the object as the first child.
+  const emptyCollider = { name: 'Collider' };
+  const children = armour.children.map((child) => (child.name === 'Collider' ? emptyCollider : child));
+  const plates = { ...armour, children };
   const hasBlades = name === 'SideArmour_2';
-  return hasBlades ? withBlades(armour, sideBlades(car), saveMesh) : armour;
+  return hasBlades ? withBlades(plates, sideBlades(car), saveMesh) : plates;
 }
 
 // Returns the armour with saw blades that spin. `blades` comes from sideBlades().
 function withBlades({ name, components, children }, blades, saveMesh) {
   const blade = meshObject(saveMesh, 'Blade', blades.mesh);
   const bladeObjects = blades.positions.map((position, i) => ({ ...blade, name: `Blade_${i}`, position }));
-  const spinning = { type: 'ArmourBlades', bladeType: 'Side', rotationSpeed: 900, bladeTransforms: bladeObjects.map((object) => object.name) };
+  const bladeNames = bladeObjects.map((object) => object.name);
+  const spinning = { type: 'ArmourBlades', bladeType: 'Side', rotationSpeed: 900, bladeTransforms: bladeNames };
   const sparkZones = [sparkZoneObject('ScrapeRight', blades.positions, 1), sparkZoneObject('ScrapeLeft', blades.positions, -1)];
   return { name, components: [spinning, ...components], children: [...children, ...bladeObjects, ...sparkZones] };
 }
@@ -112,9 +116,10 @@ function boundingBoxMesh(mesh) {
 // Returns the zone beside the blades of one side. The blades throw sparks while a wall or a vehicle is in the zone.
 // `side` is 1 for the right side of the car, and -1 for the left one.
 function sparkZoneObject(name, bladePositions, side) {
-  const positions = bladePositions.filter(([x]) => x * side > 0);
-  const [x, , rear] = positions[0];
-  const [, , front] = positions.at(-1);
+  const positions = bladePositions.filter(([bladeX]) => bladeX * side > 0);
+  const [x] = positions[0];
+  const rear = Math.min(...positions.map(([, , z]) => z));
+  const front = Math.max(...positions.map(([, , z]) => z));
   return {
     name, position: [x + side * 0.1, 0.4, (rear + front) / 2],
     components: [

@@ -32,15 +32,16 @@ export function carSettingsComponent(car, tuning) {
 // gear and slows down at each gear change. `gearChanges` are the speeds of the car at which it changes gears; the last one is 1.
 function engineSpeedCurve(gearChanges) {
   const idleSpeed = 0.11;
-  const points = [[0, idleSpeed]];
+  const durationOfChange = 0.012; // the car gets faster by this until the next gear is in
+  const points = [[0, idleSpeed]]; // [speed of the car, speed of the engine]
   gearChanges.forEach((carSpeed, i) => {
     const speedBeforeChange = 0.9 + 0.02 * i;
     points.push([carSpeed, speedBeforeChange]);
 
-    const isTopSpeed = i === gearChanges.length - 1;
-    if (isTopSpeed) return;
-    const speedAfterChange = (0.9 * carSpeed) / gearChanges[i + 1] + 0.04;
-    points.push([carSpeed + 0.012, speedAfterChange]);
+    const nextChange = gearChanges[i + 1];
+    if (!nextChange) return; // there is no further gear
+    const speedAfterChange = (0.9 * carSpeed) / nextChange + 0.04;
+    points.push([carSpeed + durationOfChange, speedAfterChange]);
   });
   return curve(...points);
 }

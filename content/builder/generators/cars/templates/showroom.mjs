@@ -13,7 +13,10 @@ export function writeShowroom(id, car, paint, output) {
 }
 
 export function writeShowroomFloor(output) {
-  output.meshSaver('shared')('floor', new Mesh().addFace('floor', white, [-60, 0, -60], [-60, 0, 60], [60, 0, 60], [60, 0, -60]));
+  const size = 60; // metres in each direction
+  const floor = new Mesh().addFace('floor', white, [-size, 0, -size], [-size, 0, size], [size, 0, size], [size, 0, -size]);
+  const saveMesh = output.meshSaver('shared');
+  saveMesh('floor', floor);
 }
 
 function showroomScene(id, { halfLength, height }, paintFile) {

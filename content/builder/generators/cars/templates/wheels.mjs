@@ -9,12 +9,12 @@ const lodLevels = [0, 1, 2];
 // Writes a wheel for each rim. Returns the wheel with the first rim.
 export function writeWheels(output) {
   const saveMesh = output.meshSaver('wheels');
-  const sharedMeshes = {
-    Wheel_Tire: lodLevels.map(tyreMesh),
-    Wheel_BrakePad: lodLevels.map(brakeMesh),
-    Wheel_Rim_Strip: lodLevels.map(rimStripMesh),
+  const sharedParts = {
+    tyre: partsAtAllLevels('Wheel_Tire', tyreMesh),
+    brake: partsAtAllLevels('Wheel_BrakePad', brakeMesh),
+    strip: partsAtAllLevels('Wheel_Rim_Strip', rimStripMesh),
   };
-  const wheels = rimIds.map((id) => wheelWithRim(id, sharedMeshes, saveMesh));
+  const wheels = rimIds.map((id) => wheelObject(new ModelBuilder(saveMesh), { ...sharedParts, rim: rimParts(id) }));
   rimIds.forEach((id, i) => {
     output.writeTemplate(`Car_Wheel_${id}`, wheels[i]);
     output.writeJson(`cars/models/wheel_${id}.json`, withoutStrip(wheels[i]));
@@ -22,27 +22,28 @@ export function writeWheels(output) {
   return wheels[0];
 }
 
-function wheelWithRim(id, sharedMeshes, saveMesh) {
-  const rimMeshes = lodLevels.map((lodLevel) => rimMesh(id, lodLevel));
-  const saveWheelMesh = (name, mesh) => {
-    const isShared = !rimMeshes.includes(mesh); // all wheels use the same files for their other meshes
-    return saveMesh(isShared ? name : `${id}_${name}`, mesh);
-  };
-  return wheelObject(new ModelBuilder(saveWheelMesh), { ...sharedMeshes, Wheel_Rim: rimMeshes });
+// Returns one part of the wheel for each level of detail, as ModelBuilder expects them. `makeMesh(lodLevel)` returns its mesh.
+function partsAtAllLevels(name, makeMesh) {
+  return lodLevels.map((lodLevel) => ({ name: `${name}_LOD${lodLevel}`, mesh: makeMesh(lodLevel), lodLevel, castsShadows: false }));
 }
 
-// Returns the object tree of a wheel. The game finds the objects by their names.
-// `meshes` has a list for each part of the wheel, with its mesh at each level of detail.
-function wheelObject(builder, meshes) {
-  const partsOf = (name) => meshes[name].map((mesh, lodLevel) => ({ name: `${name}_LOD${lodLevel}`, mesh, lodLevel, castsShadows: false }));
-  const tyre = builder.makeGroup('RotatingObjects/Wheel_Tire', partsOf('Wheel_Tire'));
-  const rim = builder.makeGroup('RotatingObjects/Wheel_Rim', partsOf('Wheel_Rim'));
-  const brake = brakeObject(builder, partsOf('Wheel_BrakePad'));
-  const strip = builder.makeGroup('RotatingObjects/Wheel_Rim_Strip', partsOf('Wheel_Rim_Strip'));
+// The number of the rim is part of the file names, because each rim has meshes of its own. All wheels share the meshes of the other parts.
+function rimParts(id) {
+  const parts = partsAtAllLevels('Wheel_Rim', (lodLevel) => rimMesh(id, lodLevel));
+  return parts.map((part) => ({ ...part, filePrefix: `${id}_` }));
+}
+
+// Returns the object tree of a wheel. The game finds the objects by their names. The second argument has a list for each part of the wheel,
+// see partsAtAllLevels().
+function wheelObject(builder, { tyre, rim, brake, strip }) {
+  const tyreGroup = builder.makeGroup('RotatingObjects/Wheel_Tire', tyre);
+  const rimGroup = builder.makeGroup('RotatingObjects/Wheel_Rim', rim);
+  const brakeGroup = brakeObject(builder, brake);
+  const stripGroup = builder.makeGroup('RotatingObjects/Wheel_Rim_Strip', strip);
   return {
     name: 'Car_Wheel', layer: 'Car',
     components: [builder.lodReference(), builder.lodGroup([0.35, 0.25, 0.05]), { type: 'AddLod' }], // these refer to the parts above
-    children: [{ name: 'RotatingObjects', children: [tyre, rim, strip] }, brake],
+    children: [{ name: 'RotatingObjects', children: [tyreGroup, rimGroup, stripGroup] }, brakeGroup],
   };
 }
 
@@ -96,7 +97,8 @@ const rimLightNames = [
 export function writeRimLights(output) {
   const saveMesh = output.meshSaver('lights');
   rimLightNames.forEach((name, i) => {
-    const mesh = lightRingMesh({ x: -0.128, innerRadius: 0.208 - i * 0.006, outerRadius: 0.242 });
+    const innerRadius = 0.208 - i * 0.006; // each ring is a little wider than the previous one
+    const mesh = lightRingMesh({ x: -0.128, innerRadius, outerRadius: 0.242 });
     output.writeTemplate(name, { name, components: [shadowlessView(saveMesh, name, mesh)] });
   });
   drawRimLights().forEach((picture, i) => output.write(`cars/textures/RimLight_${i + 1}.png`, picture));

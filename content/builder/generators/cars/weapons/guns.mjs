@@ -52,16 +52,18 @@ function addHeavyBarrel(mesh, side, lodLevel) {
   const sleeveAroundRear = forwardRod(steel, { ...axis, rear: 0.15, front: 0.42, radius: 0.052, sides });
   const barrel = forwardRod(brightMetal, { ...axis, rear: 0.4, front: muzzle - 0.12, radius: 0.03, sides });
   mesh.append(sleeveAroundRear, barrel);
-  if (lodLevel === lod.far) return;
+  if (lodLevel === lod.far) return; // everything below is too small to be seen from there
 
+  // The drum lies beside the housing. Its axis points away from the middle of the car.
+  const drumEnd = 0.31; // metres from the middle of the car
   const drumPointAt = (fromMiddleOfCar) => [side * fromMiddleOfCar, barrelHeight - 0.02, -0.08];
   const muzzleBrake = forwardRod(darkMetal, { ...axis, rear: muzzle - 0.14, front: muzzle, radius: 0.046, sides });
-  const drum = rod(steel, { from: drumPointAt(0.2), to: drumPointAt(0.31), radius: 0.1, sides });
+  const drum = rod(steel, { from: drumPointAt(drumEnd - 0.11), to: drumPointAt(drumEnd), radius: 0.1, sides });
   mesh.append(muzzleBrake, drum);
   if (lodLevel === lod.middle) return;
 
   addBarrelDetails(mesh, axis, sides);
-  const lidOfDrum = rod(orange, { from: drumPointAt(0.305), to: drumPointAt(0.32), radius: 0.062, sides });
+  const lidOfDrum = rod(orange, { from: drumPointAt(drumEnd - 0.005), to: drumPointAt(drumEnd + 0.01), radius: 0.062, sides });
   mesh.append(lidOfDrum);
   addBeltToDrum(mesh, side);
 }
@@ -119,11 +121,19 @@ function freeGunMesh(lodLevel) {
     mesh.append(ringAroundBarrels);
   }
   const stripeAroundMotor = forwardRod(orange, { y, rear: -0.06, front: 0.0, radius: 0.1, sides });
-  const ammunitionBox = block(steel, { centre: [0.21, y - 0.02, -0.1], size: [0.2, 0.22, 0.34], round: 0.025 });
-  const lidOfBox = block(orange, { centre: [0.21, y + 0.092, -0.1], size: [0.16, 0.016, 0.28], round: 0.006 });
-  mesh.append(stripeAroundMotor, ammunitionBox, lidOfBox);
+  mesh.append(stripeAroundMotor);
+  addAmmunitionBox(mesh);
   if (lodLevel === lod.near) addBeltFromBox(mesh);
   return mesh;
+}
+
+// Adds the ammunition box on the right, with an orange lid.
+function addAmmunitionBox(mesh) {
+  const x = 0.21;
+  const z = -0.1;
+  const box = block(steel, { centre: [x, barrelHeight - 0.02, z], size: [0.2, 0.22, 0.34], round: 0.025 });
+  const lid = block(orange, { centre: [x, barrelHeight + 0.092, z], size: [0.16, 0.016, 0.28], round: 0.006 });
+  mesh.append(box, lid);
 }
 
 function addThinBarrels(mesh, lodLevel) {

@@ -56,10 +56,13 @@ function addTube(mesh, x, lodLevel) {
   const isNear = lodLevel === lod.near;
   const sidesOfOpening = isNear ? 10 : 5;
   const sidesOfNozzle = isNear ? 8 : 5;
+  const nozzleRear = -0.375; // z
   const pointAt = (z) => [x, tubeHeight, z];
   const opening = rod(darkMetal, { from: pointAt(tubeFront - 0.02), to: pointAt(tubeFront - 0.005), radius: 0.036, sides: sidesOfOpening });
-  const nozzle = rod(brightMetal, { from: pointAt(-0.33), to: pointAt(-0.375), radius: 0.024, endRadius: 0.034, sides: sidesOfNozzle });
-  const insideOfNozzle = rod(orange, { from: pointAt(-0.37), to: pointAt(-0.378), radius: 0.024, sides: sidesOfNozzle });
+  const nozzle = rod(brightMetal, {
+    from: pointAt(nozzleRear + 0.045), to: pointAt(nozzleRear), radius: 0.024, endRadius: 0.034, sides: sidesOfNozzle,
+  });
+  const insideOfNozzle = rod(orange, { from: pointAt(nozzleRear + 0.005), to: pointAt(nozzleRear - 0.003), radius: 0.024, sides: sidesOfNozzle });
   mesh.append(opening, nozzle, insideOfNozzle);
   if (!isNear) return;
 

@@ -22,12 +22,17 @@ function podMesh(lodLevel) {
   return mesh;
 }
 
-// Adds the front end of a tube, and the nozzle at its rear.
+// Adds the front end of a tube, and the nozzle at its rear. The coloured discs that close them stick out a few millimetres.
 function addTube(mesh, y, sides) {
-  const frontEnd = rod(brightMetal, { from: [0, y, 0.34], to: [0, y, 0.4], radius: 0.078, sides });
-  const opening = rod(darkMetal, { from: [0, y, 0.39], to: [0, y, 0.402], radius: 0.066, sides });
-  const nozzle = rod(brightMetal, { from: [0, y, -0.41], to: [0, y, -0.5], radius: 0.05, endRadius: 0.075, sides });
-  const insideOfNozzle = rod(orange, { from: [0, y, -0.495], to: [0, y, -0.505], radius: 0.052, sides });
+  // z positions
+  const tubeFront = 0.4;
+  const nozzleFront = -0.41;
+  const nozzleRear = -0.5;
+  const pointAt = (z) => [0, y, z];
+  const frontEnd = rod(brightMetal, { from: pointAt(tubeFront - 0.06), to: pointAt(tubeFront), radius: 0.078, sides });
+  const opening = rod(darkMetal, { from: pointAt(tubeFront - 0.01), to: pointAt(tubeFront + 0.002), radius: 0.066, sides });
+  const nozzle = rod(brightMetal, { from: pointAt(nozzleFront), to: pointAt(nozzleRear), radius: 0.05, endRadius: 0.075, sides });
+  const insideOfNozzle = rod(orange, { from: pointAt(nozzleRear + 0.005), to: pointAt(nozzleRear - 0.005), radius: 0.052, sides });
   mesh.append(frontEnd, opening, nozzle, insideOfNozzle);
 }
 

@@ -34,7 +34,8 @@ export const meshView = (saveMesh, name, mesh, settings) =>
 // away (_LOD2). `makeMesh(lodLevel)` returns the mesh for one of them.
 export const objectsAtAllLevels = (saveMesh, name, makeMesh) => [0, 1, 2].map((lodLevel) => {
   const objectName = `${name}_LOD${lodLevel}`;
-  return { name: objectName, components: [meshView(saveMesh, objectName, makeMesh(lodLevel), { castsShadows: lodLevel === lod.near })] };
+  const view = meshView(saveMesh, objectName, makeMesh(lodLevel), { castsShadows: lodLevel === lod.near });
+  return { name: objectName, components: [view] };
 });
 
 // Returns a list for each level of detail, with the paths of the objects that are shown at that level. It finds those from
