@@ -6,7 +6,7 @@ import os from 'node:os';
 import path from 'node:path';
 import { after, it } from 'node:test';
 import { Accounts, selectedCarOf } from '../../backend/accounts.mjs';
-import '../../backend/progress.mjs'; // counts the races
+import '../../backend/progress.mjs'; // This module counts the races of each player.
 import { Elimination } from '../../backend/race/elimination.mjs';
 import { Events } from '../../backend/race/events.mjs';
 import { Racer } from '../../backend/race/racer.mjs';
@@ -142,7 +142,7 @@ const balancesOf = (racers) => racers.map(({ account }) => account.balances.zc);
 it('the bet goes to the best racer who has paid it, has raced, and still has an account', () => {
   const accounts = new Accounts(`${dataFolder}/bets`);
   const balanceBefore = 500;
-  const betsWon = 3 * bet; // all except that of the player who never started
+  const betsWon = 3 * bet; // Three players lose their bets. The player who never starts gets the bet back.
   const players = [ // in the order of their finish
     { name: 'has no money', zc: 0, balanceAfter: 0, coinsWon: 0 },
     { name: 'deletes the account', zc: balanceBefore, balanceAfter: balanceBefore - bet, coinsWon: 0 },
@@ -152,7 +152,7 @@ it('the bet goes to the best racer who has paid it, has raced, and still has an 
   ];
   const racers = players.map(({ zc }, i) => {
     const racer = createRacer(accounts, i, { finishTime: 60 + i });
-    racer.account.hasRaced = true; // so that there is no bonus for the first race
+    racer.account.hasRaced = true; // Otherwise the player would get a bonus for their first race.
     racer.account.balances.zc = zc;
     return racer;
   });
