@@ -1,7 +1,7 @@
 // Tools for the programs in this folder, which play the game with several clients at the same time. Each client is the real
 // game, with its own display and data folder. All of them use the same local backend.
 //
-// The programs call `runModes` at their end. All of them have these options:
+// At its end, each program calls `runModes`. Each program has these options:
 //   --out DIR   folder for screenshots and logs; build/play/PROGRAM if not given
 //   --built     don't build the game first
 import { spawn } from 'node:child_process';
@@ -148,8 +148,8 @@ export async function setUpShortRaces(fields) {
 // ---- steps of players ----
 
 // A step is a command that `startClient` gives to the game. engine/app/PlayDriver.h describes the commands. If the name of a constant or
-// function begins with `step`, it only contains or returns steps. Most steps `sleep` after a screen has opened, until its animation has
-// ended. The names of screenshots begin with `shot`.
+// function begins with `step`, it only contains or returns steps. After a screen has opened, a short `sleep` lets its animation end.
+// The parameter `shot` is the beginning of the names of screenshots.
 
 export const stepsToLogIn = (name) => `
 wait Start/Content/Guest 60
@@ -173,7 +173,7 @@ click Race/Start
 wait Row/Multiplayer 20
 sleep 1.5`;
 
-// Enters a multiplayer race. `mode` is its name on the screen, such as QuickRace.
+// Enters a multiplayer race. `mode` is the name of the race on the game-mode screen, such as QuickRace.
 export const stepsToEnterRace = (mode) => `${stepsToOpenRaceModes}
 click ${mode}/Race
 wait PowerupSelection 20
@@ -251,7 +251,8 @@ export async function startClient(name, steps, options = {}) {
   return startProcess(name, 'env', ...environment, 'build/release/zento', ...gameArguments);
 }
 
-// Returns no steps if the player has already had a client. The next client of the player uses the same data folder, and is still logged in.
+// Returns the steps to log in. If the player has already had a client, returns no steps: the new client uses the same data folder, and is
+// still logged in.
 export function stepsToLogInIfNew(name) {
   const isNewPlayer = !fs.existsSync(path.join(dataFolder, name));
   return isNewPlayer ? stepsToLogIn(name) : [];
