@@ -92,7 +92,7 @@ it('upgrades, repairs and levels change how a car drives, and repeated requests 
   const gripOf = ({ attr }) => attr.h.phy.cur_n_d_fev;
   const torqueOf = ({ attr }) => attr.a.phy.cur_accl;
 
-  // upgrades
+  // Upgrade the car.
   const tune = (points) => ask('tuneup_car', { ...car, body: 0, luck: 0, ai: 0, tyre: 0, ...points });
   for (const invalidPoints of [{ tyre: 7 }, { tyre: -1, body: 2 }, {}, { ai: 'x' }]) {
     assert.equal((await tune(invalidPoints)).response_code, refused);
@@ -104,7 +104,7 @@ it('upgrades, repairs and levels change how a car drives, and repeated requests 
   const tunedCar = await viewCar(id);
   assert.ok(gripOf(tunedCar) > gripOf(wornCar) && torqueOf(tunedCar) > torqueOf(wornCar));
 
-  // repairs
+  // Repair the car.
   const repairPrice = 200; // ZC
   const { coin_bal: balances } = await ask('repair_car', { ...car, repair_type: 1, request_id: 'repaired', given_up: 'tuned' });
   assert.equal(balances.zc_balance, zcBefore - repairPrice);
@@ -113,12 +113,12 @@ it('upgrades, repairs and levels change how a car drives, and repeated requests 
   assert.ok(gripOf(await viewCar(id)) > gripOf(tunedCar));
   assert.equal((await ask('repair_car', { ...car, repair_type: 'constructor' })).response_code, refused);
 
-  // levels
+  // Raise the level of the car.
   const [levelPrice, nextLevelPrice] = [950, 1050]; // ZC; these are the prices for a car at level 8
   const zcAfterLevel = zcBefore - repairPrice - levelPrice;
   const buyLevel = (shownPrice) => ask('upgrade_car_xplevel', { ...car, zc: shownPrice });
   assert.equal((await ask('upgrade_car_xplevel', car)).response_code, refused, 'the player has no blueprint cards');
-  await changeAccount({ blueprints: 10 + 11 }); // enough for two levels
+  await changeAccount({ blueprints: 10 + 11 }); // The next two levels need 10 and 11 blueprint cards.
   const { zc: newPrice, coin_bal: balancesAfterLevel } = await buyLevel(levelPrice);
   assert.deepEqual([newPrice, balancesAfterLevel.zc_balance], [nextLevelPrice, zcAfterLevel]);
   const replyToOldPrice = await buyLevel(levelPrice);
@@ -129,7 +129,7 @@ it('the garage shows how each car model drives, and each model is the best in on
   const models = [1, 2, 3, 4].map((number) => makeCar({ b_car_id: number }).attr);
 
   const shownValues = models.map(({ a: acceleration, b: brakes }) => ({ secondsTo100: acceleration.vis.v, brakingDistance: brakes.vis.v }));
-  const measuredValues = [ // on the road by CarDriveTest.cpp
+  const measuredValues = [ // CarDriveTest.cpp has measured these values with the game's physics.
     { secondsTo100: '2.45', brakingDistance: '34 M' },
     { secondsTo100: '2.28', brakingDistance: '35 M' },
     { secondsTo100: '1.99', brakingDistance: '37 M' },
@@ -154,14 +154,14 @@ it('add-ons can be mounted only if the player has them, and energy packs used on
     return reply.response_code;
   };
 
-  // accessories
+  // Mount accessories.
   assert.equal(await equip('crown'), refused);
   assert.equal(await equip('cans'), accepted); // Every player owns the cans from the beginning.
   assert.deepEqual((await viewCar(id)).accr, { c5: 1 });
   await equip('cans', { type: 'UE', unequip: 'cans' });
   assert.deepEqual((await viewCar(id)).accr, {});
 
-  // energy packs
+  // Use energy packs.
   assert.equal(await equip('pack_2'), refused, 'the battery is full');
   await changeAccount({ li: 12, 'car.charge.cur_chrg': 1 });
   await buy('pack_5');
@@ -169,7 +169,7 @@ it('add-ons can be mounted only if the player has them, and energy packs used on
   assert.equal(await equip('pack_2', shownCharge), accepted);
   assert.equal(await equip('pack_5', shownCharge), refused, 'the battery has more charges than the client knows');
 
-  // weapons
+  // Buy a weapon.
   await changeAccount({ zc: 1200 });
   const listWeapons = async () => {
     const { add_ons: addOns } = await ask('get_addons', { unit_id: id, car_type: 1 });
@@ -189,7 +189,7 @@ it('a registered player can borrow a market car, and keep it after earning enoug
   await player.register();
   const { selected_car: selectedCar } = await openGarage();
 
-  // borrowing the car
+  // Borrow the car by opening the market.
   const { car_details: loanCar } = await openGarage(carTypes.market);
   assert.deepEqual([loanCar.unit_status, loanCar.car_type], [carStatus.onLoan, carTypes.market]);
   const { selected_car: { car_details: stillSelected } } = await ask('get_dashboarddetails');
@@ -222,7 +222,7 @@ it('a battery gains charges with time, and only races with a charged car win blu
   const { selected_car: id } = await openGarage();
   await viewCar(id); // `viewCar` also selects the car.
   await ask('get_trainingmode', { unit_id: id, car_type: 1 });
-  // The battery holds 5 charges and gains one every half hour. Each race uses one.
+  // The battery holds 5 charges. It gains one charge every half hour, and each race uses one charge.
   const cases = [
     { name: 'charged overnight', charge: 0, hoursAgo: 9, races: 2, chargeAfter: 3, cardsWon: 2 },
     { name: 'nearly full before the night', charge: 4, hoursAgo: 9, races: 3, chargeAfter: 2, cardsWon: 3 },
@@ -265,7 +265,7 @@ it('a car is returned when its loan ends, and the player can still buy it with e
 
   // The player can buy the car that they have borrowed.
   const changesOf = ({ level, upgr, stats }) => ({ level: level.c_lvl, racePoints: upgr.rp, tyreUpgrade: upgr.t.c, earnings: stats.t_e });
-  const changes = { level: 4, racePoints: 3, tyreUpgrade: 2, earnings: 700 }; // as set above
+  const changes = { level: 4, racePoints: 3, tyreUpgrade: 2, earnings: 700 }; // `changeBen` has set these values above.
   const { car_details: offeredCar, own_car: drivenCar } = await openGarage(carTypes.market, ben);
   assert.equal(offeredCar.unit_id, loanCar.unit_id);
   assert.deepEqual([offeredCar.unit_status, offeredCar.car_type], [carStatus.locked, carTypes.market]);

@@ -155,7 +155,7 @@ it('a player can redeem the code of another player once, and both can claim the 
 it('a report is stored in the account of the reported player, and refused if there is no such player or it is the reporter', async () => {
   const [ida, mallory] = [createPlayer('Ida'), createPlayer('Mallory')];
   const keyOf = (player) => `p-${player.account.number}`;
-  // the client's JSON contains spaces and quotation marks
+  // Like the client's reports, this JSON text contains spaces and quotation marks.
   const reportOf = (key) => ` {"token": ${JSON.stringify(key)},"race_id":"1","msg": "rams \\"all\\"","type": "2" }`;
   const report = (key) => ida.ask('report_player', { report: reportOf(key) });
 

@@ -77,7 +77,7 @@ it('accounts can be moved to another folder, even after an earlier attempt was i
   const ben = oldAccounts.create({ guestDevice: 'ben' });
   const token = oldAccounts.logIn(ann, 'ann');
 
-  // The first attempt has moved only Ben's account, and Ben has chosen a name since.
+  // The first attempt to move the accounts has only moved Ben's account. Since then, Ben has chosen a name.
   fs.cpSync(oldFolder, newFolder, { recursive: true });
   fs.rmSync(path.join(newFolder, 'accounts', `${ann.id}.json`));
   const newAccounts = new Accounts(newFolder);

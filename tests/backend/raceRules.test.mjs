@@ -56,7 +56,7 @@ it('eliminations follow at equal intervals, and more quickly when only bots are 
   const interval = 30;
   const intervalOfBots = 5;
   const secondsDriven = 30;
-  // Returns the next elimination in seconds on the race clock, which counts down.
+  // Returns the time of the next elimination. The time is in seconds on the race clock, which counts down.
   const nextElimination = (eliminated) => {
     const clock = { duration, startedAt: secondsAgo(secondsDriven) };
     return new Elimination({ racers: [player, ...bots], eliminated, clock, sendToAll() {} }).nextElimination;
@@ -143,7 +143,7 @@ it('the bet goes to the best racer who has paid it, has raced, and still has an 
   const accounts = new Accounts(`${dataFolder}/bets`);
   const balanceBefore = 500;
   const betsWon = 3 * bet; // Three players lose their bets. The player who never starts gets the bet back.
-  const players = [ // in the order of their finish
+  const players = [ // sorted by finish time
     { name: 'has no money', zc: 0, balanceAfter: 0, coinsWon: 0 },
     { name: 'deletes the account', zc: balanceBefore, balanceAfter: balanceBefore - bet, coinsWon: 0 },
     { name: 'wins the bet', zc: balanceBefore, balanceAfter: balanceBefore - bet + betsWon, coinsWon: betsWon },
@@ -193,7 +193,7 @@ it('a racer who is eliminated on the starting grid gets no prize, and the race d
   const racers = [
     { distance: 2000, finishTime: 90 },
     { distance: 900, finishTime: 60 },
-    { distance: 0, finishTime: 30 }, // eliminated on the starting grid
+    { distance: 0, finishTime: 30 }, // This racer was eliminated on the starting grid.
   ].map((members, i) => createRacer(accounts, i, { ...members, completedMissions: new Set([0]) }));
   const [winner, second, last] = racers;
   const event = { ...new Events().findByMode(elimination), prizes: [0, 0, 50] };

@@ -33,7 +33,7 @@ const events = {
   tunnel: 25,
 };
 const [quickMode, eliminationMode] = [1, 5];
-const finished = 13; // the client's status after its finish
+const finished = 13; // status of a client whose player has finished and waits for the result
 const privateRaces = 3; // section of the game-mode screen
 const joinRoom = 1; // index of "join a room" in the list of private races
 
@@ -77,7 +77,7 @@ describe('races', { concurrency: true }, () => {
     await callAdmin('race', { event: events.elimination, size: 3, mode: eliminationMode, time: 32 });
     await callAdmin('race', { event: events.quick, size: 3, bots: 1, wait: 10, pace: 2 });
     await callAdmin('race', { event: events.bots, size: 5, bots: 4, wait: 3 });
-    await callAdmin('race', { mostPing: 60_000 }); // on a busy machine, all connections are slow
+    await callAdmin('race', { mostPing: 60_000 }); // Accept slow connections, because the machine may be busy.
     await callAdmin('race', { event: events.slow, patience: 5 });
     await callAdmin('race', { event: events.tunnel, patience: 0.5 });
     await callAdmin('race', { event: events.leaver, size: 3, bots: 2, wait: 2, pace: 0.5 });
@@ -95,7 +95,7 @@ describe('races', { concurrency: true }, () => {
     const [{ result, jo: joinOrder }] = await ann.until('fr', 90);
     await ben.until('fr');
 
-    // the result
+    // Check the result.
     assert.equal(joinOrder, ann.jo);
     assert.deepEqual(result.map(({ r: rank }) => rank), ['1', '2', '3']);
     assert.ok(haveAllFinished(result));
@@ -105,7 +105,7 @@ describe('races', { concurrency: true }, () => {
     const ownRow = result.find((row) => row.jo === ann.jo);
     assert.ok(Math.abs(ownRow.ft - ann.time) < 0.01, 'the finish time is the one that the client has measured');
 
-    // rewards
+    // Check the rewards.
     const { e_car_xp: cardCount, b_p_cards: cards, e_zc: prize, lr: luckRewards } = ownRow;
     assert.ok(cardCount > 0, 'a top-three finish wins blueprint cards');
     assert.equal(cards.length, cardCount);
@@ -118,7 +118,7 @@ describe('races', { concurrency: true }, () => {
     const progressIn = (title) => achievements.find((achievement) => achievement.title === title).cur;
     assert.deepEqual([progressIn('To the letter'), progressIn('Afterburner')], [1, 7], 'the counts that the client has reported');
 
-    // wear
+    // Check how much the race has worn out the cars.
     const { repair, level } = await getCar(ann);
     assert.ok(repair.b.v > 0);
     assert.equal(ownRow.b_rp, 100 - repair.b.v);
@@ -127,7 +127,7 @@ describe('races', { concurrency: true }, () => {
     const { repair: protectedCar } = await getCar(ben);
     assert.deepEqual([protectedCar.b.v, protectedCar.t.v], [0, 0], 'the cards protect the body and the tyres');
 
-    // the messages during the race
+    // Check the messages that Ann has received during the race.
     const ownRecords = [...ann.racers.values()].filter(({ i_p: isPlayer }) => isPlayer);
     assert.equal(ann.racers.size, 3);
     assert.equal(ownRecords.length, 1);
@@ -174,7 +174,7 @@ describe('races', { concurrency: true }, () => {
     for (const fault of [{ delay: 50 }, { cutAt: 'gr' }]) await callAdmin('lines', { player: 'Killed', ...fault });
     await restarted.resume();
 
-    // the state of the race
+    // Check the state of the race that the restarted client has received.
     const [raceTime, secondsLeft, , data] = await restarted.until('sr');
     const secondsOnClock = raceTime - secondsLeft;
     const secondsSinceStart = (performance.now() - ann.startedAt) / 1000;
@@ -191,7 +191,7 @@ describe('races', { concurrency: true }, () => {
     }
     assert.equal(restarted.loaded.tfd.pos.length, 1, 'the positions of the traffic come from the opponent');
 
-    // the finish
+    // Finish the race.
     await ben.until('or');
     const [{ result }] = await restarted.until('fr', 60);
     assert.ok(haveAllFinished(result));
@@ -264,13 +264,13 @@ describe('races', { concurrency: true }, () => {
       return ann.places.has(ben.jo);
     };
 
-    // Ben's countdown ends while the connection is silent.
+    // Ben's countdown ends while his connection transmits no messages.
     await ben.until('si', 40);
     await callAdmin('lines', { player: 'Away', silence: 2 });
     await ben.until('ur');
     assert.ok(await seesBen(), 'the car moves');
 
-    // Ben is hit while the connection is silent.
+    // Ann hits Ben while his connection transmits no messages.
     clearInterval(ben.timer);
     await callAdmin('lines', { player: 'Away', silence: 2 });
     await ann.socket.emitWithAck('weapon_emit', 'shot');
@@ -502,7 +502,7 @@ describe('races', { concurrency: true }, () => {
     assert.equal((await deleted.ask('get_dashboarddetails')).status, 'UA');
 
     const form = new FormData();
-    form.set('device_id', new Blob(['x'.repeat(5000)]), 'id'); // a file instead of a text
+    form.set('device_id', new Blob(['x'.repeat(5000)]), 'id'); // The field contains a file instead of a text.
     assert.equal((await fetch(`${address}/api/play_as_guest`, { method: 'POST', body: form })).status, 400);
   });
 
@@ -599,7 +599,7 @@ describe('races', { concurrency: true }, () => {
     await guest.until('mt', 10, guest.received('mt').length + 1);
     assert.equal(await invite(), true, 'the former host can invite players again, because their screen still offers it');
 
-    // The race is found without the former host.
+    // The former host leaves. The other players still find a race.
     host.leave();
     for (const name of ['Guest 2', 'Guest 3']) await join(await startRacer(name), { roomid: code, ...bet });
     await guest.until('mf');
@@ -621,7 +621,7 @@ describe('races', { concurrency: true }, () => {
     const notificationsOf = (player) => firstPage(player, 'notifications');
     const chatOf = (player, friendNumber) => firstPage(player, 'chat', friendNumber);
 
-    // searching for players, by name or number
+    // Search for players by name and by number.
     const search = async (text) => (await fay.ask('search', 0, text)).data[0]?.user_id;
     const gilNumber = await search('gil');
     const halNumber = await search('hal');
@@ -629,7 +629,7 @@ describe('races', { concurrency: true }, () => {
     assert.equal(await search(`Gil #${gilNumber}`), gilNumber);
     assert.equal(await search('#1'), undefined);
 
-    // a friend request
+    // Fay sends Gil a friend request, and he accepts it.
     const relationToGil = async () => (await fay.ask('view_details', gilNumber)).connection_status;
     assert.equal(await fay.ask('request', gilNumber), true);
     const [[request]] = await gil.until('friend_notification');
@@ -642,7 +642,7 @@ describe('races', { concurrency: true }, () => {
     assert.equal(await relationToGil(), relations.friend);
     assert.deepEqual(await notificationsOf(gil), []);
 
-    // a chat
+    // Gil writes a message to Fay.
     const invalidText = 'half a pair: \ud83d';
     assert.equal(await gil.ask('send_msg', fayNumber, invalidText), undefined, 'an invalid text is answered, but not stored');
     const sentAt = await gil.ask('send_msg', fayNumber, 'Race?');
@@ -650,20 +650,20 @@ describe('races', { concurrency: true }, () => {
     const chat = (await chatOf(fay, gilNumber)).map(({ m: text, mine: isOwn }) => ({ text, isOwn }));
     assert.deepEqual(chat, [{ text: 'Race?', isOwn: 0 }]);
 
-    // two players who send each other a request
+    // Gil and Hal become friends by sending each other a request.
     assert.equal(await gil.ask('request', halNumber), true);
     assert.equal(await hal.ask('request', gilNumber), true);
     const [[newFriend]] = await hal.until('friend_notification', 2);
     assert.equal(newFriend.connection_status, relations.friend);
 
-    // the players whom a host can invite
+    // Fay creates a private race, and sees which players she can invite.
     await fayRacer.start({ section: privateRaces, headers: { action: 'create', m_p: 3 } });
     const [code] = await fayRacer.until('pr');
     const namesIn = async (list) => (await firstPage(fay, list)).map(({ name }) => name);
     assert.deepEqual(await namesIn('mm_friends'), ['Gil']);
     assert.ok((await namesIn('mm_find_players')).includes('Hal'));
 
-    // an invitation
+    // Fay invites Gil.
     const invite = (player, number) => player.ask('invite', number, code, 60);
     assert.equal(await invite(fay, gilNumber), true);
     assert.equal(await invite(hal, gilNumber), false, 'only the host can invite players');
@@ -671,7 +671,7 @@ describe('races', { concurrency: true }, () => {
     assert.equal(invitation.connection_status, relations.invitation);
     assert.deepEqual([invitation.roomid, invitation.name], [code, 'Fay']);
 
-    // The invitation stays until the player is in the room.
+    // The invitation stays in Gil's list until he has entered the room.
     const notificationCount = async () => (await gil.until('nc'))[0];
     const details = await gil.ask('join', code);
     assert.equal(await notificationCount(), 1);
@@ -685,7 +685,7 @@ describe('races', { concurrency: true }, () => {
     const [[lastNotification]] = await gil.until('friend_notification');
     assert.equal(lastNotification.connection_status, relations.invitationOver);
 
-    // a blocked player
+    // Hal blocks Fay, who can no longer write to him or invite him.
     const notSent = 0; // If a message can't be sent, the reply is 0. Otherwise, the reply is the time of the message.
     assert.equal(await hal.ask('block', fayNumber), true);
     assert.equal(await fay.ask('send_msg', halNumber, 'Hello?'), notSent, 'only friends can write to each other');

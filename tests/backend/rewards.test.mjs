@@ -111,7 +111,7 @@ it('the spin wheel pays the slot that was drawn, once, and draws again after a f
   assert.equal(gain, slotCoins);
   assert.equal(reply.coin_bal.zc_balance, balanceBefore, 'the balance in the reply is without the coins');
 
-  // After many spins without the car, the next one wins it. Later, the same slot pays its coins.
+  // After many spins without winning the car, the next spin wins the car. Later, the same slot pays coins.
   Object.assign(account, { spinsForCar: 99, wheel: undefined });
   const carSlot = getWheel().reward_slot_id;
   assert.equal(spin(carSlot).gain, 0);

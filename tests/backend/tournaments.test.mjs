@@ -69,7 +69,7 @@ it('a tournament takes the fee once, counts only its own races, and pays the pri
   wait(duration);
   assert.match(tournaments.refusal(ann, event), /over/);
   tournaments.payPrizes(ann);
-  drive(ben, round, 1); // now Ben is in front of Ann
+  drive(ben, round, 1); // Ben now has more points than Ann.
   isRaceRunning = false;
   wait(5 * day); // players can return much later
   for (const account of [ann, ann, ben]) tournaments.payPrizes(account); // Ann's entry is deleted before Ben returns
