@@ -1,5 +1,5 @@
-// Tests the computer opponents in simulated races. Players of any skill must always have someone near them. New players
-// must win most races, and later about two of three.
+// Tests the computer opponents ("bots") in simulated races. Players of any skill must have an opponent near them for most of the
+// race. New players must win most of their races. Experienced players must win about two of three.
 //   node --test tests/backend/bots.test.mjs
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
@@ -26,11 +26,11 @@ const mean = (values) => values.reduce((sum, value) => sum + value, 0) / values.
 // Simulates a race of one player against four opponents. Returns:
 //   rank           the player's rank
 //   shareWithBot   share of the race in which an opponent was within 50 metres
-//   lead           how much faster the player was than the best opponent, as for `strengthAfterRace`
+//   lead           how much faster the player was than the best opponent; `strengthAfterRace` takes this value
 function simulateRace(playerSkill, playerStrength) {
   const player = makeDriver({ skill: playerSkill });
   const bots = botSkillsFor(playerStrength, 4).map((skill, i) => makeDriver({ skill, jo: i + 1 }));
-  const hadBotNear = []; // for each step
+  const hadBotNear = []; // for each step of the simulation, whether an opponent was near the player
   while (!player.finishTime) {
     player.step(stepSeconds);
     for (const bot of bots) bot.step(stepSeconds, [], [player.distance]);
@@ -83,9 +83,9 @@ for (const { player, skill } of players)
 
 test('a bot leaves the starting grid of an elimination from each position, even if a delayed timer runs twice at the same time', () => {
   const stepsUntilDelay = [1, stepSeconds];
-  const secondRunOfTimer = 0; // seconds since the first one
+  const secondRunOfTimer = 0; // seconds between the two runs of the delayed timer
   const stepsAfterwards = Array(20).fill(stepSeconds);
-  const distanceOfPlayer = -50; // metres; behind the start
+  const distanceOfPlayer = -50; // metres; negative because the player is behind the start line
   for (const joinOrder of [0, 1, 2, 3, 4]) {
     const driver = makeDriver({ jo: joinOrder, laps: Infinity });
 
@@ -99,7 +99,7 @@ test('a bot leaves the starting grid of an elimination from each position, even 
 test('a bot uses the teleport once, and never jumps otherwise', () => {
   const driver = makeDriver({ teleport: course.pickups.teleports });
 
-  const maxMetresPerStep = 20; // without a jump
+  const maxMetresPerStep = 20; // If a bot moves further in one step, it has jumped.
   let jumps = 0;
   while (!driver.finishTime) {
     const previousDistance = driver.distance;

@@ -13,7 +13,7 @@ import { startBackend } from './start.mjs';
 const dataFolder = fs.mkdtempSync(path.join(os.tmpdir(), 'zento-garage-'));
 let address;
 let backend;
-let player; // a guest, until the test of the loan
+let player; // the simulated player; a guest at first, and registered in the test that borrows a car
 
 const changeAccount = (fields) => post(`${address}/admin/account`, { name: 'Ann', ...fields });
 const ask = (endpoint, fields) => player.ask(endpoint, fields);
@@ -47,12 +47,12 @@ it('each car and each garage can be bought once, for its price and in its curren
   const buy = (fields) => ask('purchase_nt_car', fields);
   const buyCar = (id, currency) => buy({ unit_id: id, car_type: 1, pur_type: currency });
 
-  // what is for sale
+  // Check what the garage offers.
   const { owned_units: cars, selected_car: selectedCar, grg_unlocked: garages } = await openGarage();
   assert.deepEqual(garages.slice(0, 2), [{ type: '', value: '' }, { type: 'ZC', value: `${garagePrice}` }]);
   assert.ok(cars.some(({ unit_id: id }) => id === selectedCar));
 
-  // what the player can't buy
+  // Try to buy what the player can't have.
   const refusedPurchases = [
     { reason: 'too expensive', purchase: () => buyCar(comet, 'ZC') },
     { reason: 'is sold for LI', purchase: () => buyCar(sorbet, 'ZC') },
@@ -74,7 +74,7 @@ it('each car and each garage can be bought once, for its price and in its curren
   await changeAccount({ blueprints: 0 });
   assert.equal((await openGarage()).selected_car, selectedCar, 'viewing a car does not select it');
 
-  // what the player can buy
+  // Buy two cars and a garage. The client sends the first request twice, but the player pays only once.
   const repeatedReplies = await Promise.all([buyCar(ember, 'ZC'), buyCar(ember, 'ZC')]);
   assert.deepEqual(repeatedReplies.map((reply) => reply.response_code), [accepted, accepted]);
   await buyCar(sorbet, 'LI');
@@ -92,7 +92,7 @@ it('upgrades, repairs and levels change how a car drives, and repeated requests 
   const gripOf = ({ attr }) => attr.h.phy.cur_n_d_fev;
   const torqueOf = ({ attr }) => attr.a.phy.cur_accl;
 
-  // upgrades
+  // Upgrade the car.
   const tune = (points) => ask('tuneup_car', { ...car, body: 0, luck: 0, ai: 0, tyre: 0, ...points });
   for (const invalidPoints of [{ tyre: 7 }, { tyre: -1, body: 2 }, {}, { ai: 'x' }]) {
     assert.equal((await tune(invalidPoints)).response_code, refused);
@@ -104,7 +104,7 @@ it('upgrades, repairs and levels change how a car drives, and repeated requests 
   const tunedCar = await viewCar(id);
   assert.ok(gripOf(tunedCar) > gripOf(wornCar) && torqueOf(tunedCar) > torqueOf(wornCar));
 
-  // repairs
+  // Repair the car.
   const repairPrice = 200; // ZC
   const { coin_bal: balances } = await ask('repair_car', { ...car, repair_type: 1, request_id: 'repaired', given_up: 'tuned' });
   assert.equal(balances.zc_balance, zcBefore - repairPrice);
@@ -113,12 +113,12 @@ it('upgrades, repairs and levels change how a car drives, and repeated requests 
   assert.ok(gripOf(await viewCar(id)) > gripOf(tunedCar));
   assert.equal((await ask('repair_car', { ...car, repair_type: 'constructor' })).response_code, refused);
 
-  // levels
-  const [levelPrice, nextLevelPrice] = [950, 1050]; // ZC, for a car at level 8
+  // Raise the level of the car.
+  const [levelPrice, nextLevelPrice] = [950, 1050]; // ZC; these are the prices for a car at level 8
   const zcAfterLevel = zcBefore - repairPrice - levelPrice;
   const buyLevel = (shownPrice) => ask('upgrade_car_xplevel', { ...car, zc: shownPrice });
   assert.equal((await ask('upgrade_car_xplevel', car)).response_code, refused, 'the player has no blueprint cards');
-  await changeAccount({ blueprints: 10 + 11 }); // enough for two levels
+  await changeAccount({ blueprints: 10 + 11 }); // The next two levels need 10 and 11 blueprint cards.
   const { zc: newPrice, coin_bal: balancesAfterLevel } = await buyLevel(levelPrice);
   assert.deepEqual([newPrice, balancesAfterLevel.zc_balance], [nextLevelPrice, zcAfterLevel]);
   const replyToOldPrice = await buyLevel(levelPrice);
@@ -129,7 +129,7 @@ it('the garage shows how each car model drives, and each model is the best in on
   const models = [1, 2, 3, 4].map((number) => makeCar({ b_car_id: number }).attr);
 
   const shownValues = models.map(({ a: acceleration, b: brakes }) => ({ secondsTo100: acceleration.vis.v, brakingDistance: brakes.vis.v }));
-  const measuredValues = [ // on the road by CarDriveTest.cpp
+  const measuredValues = [ // CarDriveTest.cpp has measured these values with the game's physics.
     { secondsTo100: '2.45', brakingDistance: '34 M' },
     { secondsTo100: '2.28', brakingDistance: '35 M' },
     { secondsTo100: '1.99', brakingDistance: '37 M' },
@@ -154,14 +154,14 @@ it('add-ons can be mounted only if the player has them, and energy packs used on
     return reply.response_code;
   };
 
-  // accessories
+  // Mount accessories.
   assert.equal(await equip('crown'), refused);
-  assert.equal(await equip('cans'), accepted); // every player has these
+  assert.equal(await equip('cans'), accepted); // Every player owns the cans from the beginning.
   assert.deepEqual((await viewCar(id)).accr, { c5: 1 });
   await equip('cans', { type: 'UE', unequip: 'cans' });
   assert.deepEqual((await viewCar(id)).accr, {});
 
-  // energy packs
+  // Use energy packs.
   assert.equal(await equip('pack_2'), refused, 'the battery is full');
   await changeAccount({ li: 12, 'car.charge.cur_chrg': 1 });
   await buy('pack_5');
@@ -169,7 +169,7 @@ it('add-ons can be mounted only if the player has them, and energy packs used on
   assert.equal(await equip('pack_2', shownCharge), accepted);
   assert.equal(await equip('pack_5', shownCharge), refused, 'the battery has more charges than the client knows');
 
-  // weapons
+  // Buy a weapon.
   await changeAccount({ zc: 1200 });
   const listWeapons = async () => {
     const { add_ons: addOns } = await ask('get_addons', { unit_id: id, car_type: 1 });
@@ -189,18 +189,18 @@ it('a registered player can borrow a market car, and keep it after earning enoug
   await player.register();
   const { selected_car: selectedCar } = await openGarage();
 
-  // borrowing the car
+  // Borrow the car by opening the market.
   const { car_details: loanCar } = await openGarage(carTypes.market);
   assert.deepEqual([loanCar.unit_status, loanCar.car_type], [carStatus.onLoan, carTypes.market]);
   const { selected_car: { car_details: stillSelected } } = await ask('get_dashboarddetails');
   assert.equal(stillSelected.unit_id, selectedCar, 'opening the market does not select a car');
 
-  // The same endpoint extends the loan, or lets the player keep the car.
+  // The endpoint `update_loanstatus` extends the loan of a car. If the player has earned the car, they can keep it.
   const keepOrExtend = () => ask('update_loanstatus', { unit_id: loanCar.unit_id, car_type: 2 });
   await changeAccount({ zc: 100 });
   assert.equal((await keepOrExtend()).response_code, refused, 'the player cannot afford to extend the loan');
-  await viewCar(loanCar.unit_id); // this also selects the car
-  await changeAccount({ 'car.stats.t_e': loanCar.stats.loan_ut, 'car.loanEnds': 1 }); // a car that the player has earned isn't returned
+  await viewCar(loanCar.unit_id); // `viewCar` also selects the car.
+  await changeAccount({ 'car.stats.t_e': loanCar.stats.loan_ut, 'car.loanEnds': 1 }); // The loan is over, but the player has earned the car.
   assert.equal((await keepOrExtend()).response_code, accepted);
   assert.equal((await openGarage(carTypes.market)).car_details.unit_status, carStatus.owned);
 });
@@ -220,9 +220,9 @@ it('a training race wears out the car that was driven, not the one that was view
 
 it('a battery gains charges with time, and only races with a charged car win blueprint cards', async () => {
   const { selected_car: id } = await openGarage();
-  await viewCar(id); // this also selects the car
+  await viewCar(id); // `viewCar` also selects the car.
   await ask('get_trainingmode', { unit_id: id, car_type: 1 });
-  // The battery holds 5 charges and gains one every half hour. Each race uses one.
+  // The battery holds 5 charges. It gains one charge every half hour, and each race uses one charge.
   const cases = [
     { name: 'charged overnight', charge: 0, hoursAgo: 9, races: 2, chargeAfter: 3, cardsWon: 2 },
     { name: 'nearly full before the night', charge: 4, hoursAgo: 9, races: 3, chargeAfter: 2, cardsWon: 3 },
@@ -247,14 +247,14 @@ it('a car is returned when its loan ends, and the player can still buy it with e
   // Select an owned car first, and then the one on loan. The owned car must be selected again when the loan ends.
   for (const { unit_id: id } of [ownCar, loanCar]) await ben.ask('set_lastselectedcar', { unit_id: id, data_required: 0, car_type: 2 });
 
-  // the last day
+  // On the last day of the loan, the garage shows a countdown.
   const secondsLeft = 2 * 3600;
   await changeBen({ 'car.loanEnds': secondsNow() + secondsLeft });
   const { car_details: { stats: lastDay } } = await openGarage(carTypes.market, ben);
   assert.equal(lastDay.i_d, 'N', 'the time left is sent in seconds on the last day');
   assert.equal(Math.round(lastDay.r_time / 60), secondsLeft / 60);
 
-  // the end of the loan
+  // When the loan has ended, the player drives their own car again.
   await changeBen({ 'car.loanEnds': 1, 'car.repair.t.v': 50, 'car.level.c_lvl': 4, 'car.upgr.rp': 3, 'car.upgr.t.c': 2, 'car.stats.t_e': 700 });
   assert.match((await ben.ask('repair_car', { unit_id: loanCar.unit_id, car_type: 2, repair_type: 1 })).msg, /loan/);
   const { car_details: { stats: ended } } = await ben.ask('set_lastselectedcar', { unit_id: loanCar.unit_id, data_required: 1, car_type: 2 });
@@ -263,16 +263,16 @@ it('a car is returned when its loan ends, and the player can still buy it with e
   assert.equal(selectedCar.unit_id, ownCar.unit_id, 'the previous car is selected again');
   assert.equal(alerts.i, 'Y', 'a message informs the player');
 
-  // the offer to buy the car
+  // The player can buy the car that they have borrowed.
   const changesOf = ({ level, upgr, stats }) => ({ level: level.c_lvl, racePoints: upgr.rp, tyreUpgrade: upgr.t.c, earnings: stats.t_e });
-  const changes = { level: 4, racePoints: 3, tyreUpgrade: 2, earnings: 700 }; // as set above
+  const changes = { level: 4, racePoints: 3, tyreUpgrade: 2, earnings: 700 }; // `changeBen` has set these values above.
   const { car_details: offeredCar, own_car: drivenCar } = await openGarage(carTypes.market, ben);
   assert.equal(offeredCar.unit_id, loanCar.unit_id);
   assert.deepEqual([offeredCar.unit_status, offeredCar.car_type], [carStatus.locked, carTypes.market]);
   assert.deepEqual(changesOf(offeredCar), changes);
   assert.equal(drivenCar.unit_id, ownCar.unit_id, 'the player still drives their own car');
 
-  // buying it, first without enough QP
+  // Buy the car. The first attempt fails, because the player doesn't have enough QP.
   const buy = () => ben.ask('purchase_nt_car', { unit_id: loanCar.unit_id, car_type: 2, pur_type: 'QP' });
   assert.equal((await buy()).coin_bal.qp_balance, 0);
   await changeBen({ earnedQp: offeredCar.car_price });

@@ -2,9 +2,8 @@
 //
 //   node tests/backend/load.mjs [ROOMS] [SECONDS]
 //
-// In each room, five racers send positions as often as the game does. Each position contains the time at which it was
-// sent. The measured delay therefore includes the transmission in both directions, the server, and the processes of the
-// racers.
+// In each room, five simulated racers send the positions of their cars as often as the game does. Each message contains the
+// time at which it was sent. The racer who receives the message calculates the delay from this time.
 import { fork } from 'node:child_process';
 import fs from 'node:fs';
 import os from 'node:os';
@@ -15,22 +14,24 @@ import { startBackend } from './start.mjs';
 
 const thisFile = fileURLToPath(import.meta.url);
 const racersPerRoom = 5;
-const roomsPerProcess = 10; // the racers run in several processes, because a single one would be too slow
+const roomsPerProcess = 10; // a single process would be too slow to simulate the racers of all rooms
 
-// Returns the time in units of 10 µs. All processes use the same clock. It starts again at 0 every 100 seconds, because
-// positions have no room for larger numbers.
+// Returns the current time in units of 10 µs. All processes use the same clock. The time starts again at 0 every 100 seconds,
+// because the server accepts at most eight digits for the ping.
 const currentTime = () => Math.round((performance.timeOrigin + performance.now()) * 100) % 10_000_000;
 
-// Sends the time instead of its ping, and measures how old the positions of opponents are.
+// A simulated racer who measures how long the positions of opponents were delayed.
 class TimedRacer extends Racer {
   isMeasuring = false;
   delays = []; // milliseconds
 
+  // The server forwards each racer's ping to the opponents. This racer reports the current time instead of the ping, so that the
+  // opponents know when the message was sent.
   ping() {
     return currentTime();
   }
 
-  on_up(text) {
+  onOpponentMoved(text) {
     if (!this.isMeasuring) return;
     const pingField = 6;
     const sentAt = Number(text.split('|')[pingField]);
@@ -38,7 +39,8 @@ class TimedRacer extends Racer {
   }
 }
 
-// Runs in a process of its own. Races with `racerCount` racers, measures for this many seconds, and sends all delays to the main process.
+// Simulates `racerCount` racers, and measures the delays for some seconds. Sends the delays to the main process, in milliseconds.
+// `firstNumber` is the number in the name of the first racer.
 async function measureDelaysOfRacers(backend, firstNumber, racerCount, seconds) {
   const racers = Array.from({ length: racerCount }, (_, i) => new TimedRacer(backend, `Racer ${firstNumber + i}`));
   for (const racer of racers) {
@@ -47,13 +49,13 @@ async function measureDelaysOfRacers(backend, firstNumber, racerCount, seconds) 
   }
   const introBegins = 'si';
   await Promise.all(racers.map((racer) => racer.until(introBegins, 120)));
-  await sleep(5); // until all of them drive
+  await sleep(5); // Wait until all racers are driving.
   for (const racer of racers) racer.isMeasuring = true;
   await sleep(seconds);
   process.send(racers.flatMap((racer) => racer.delays));
 }
 
-// Starts a process that runs `measureDelaysOfRacers` with these arguments. Returns the delays.
+// Starts a process that calls `measureDelaysOfRacers` with these arguments. Returns the delays that the process has measured.
 function measureInNewProcess(...values) {
   return new Promise((resolve) => {
     const child = fork(thisFile, ['race', ...values]);
@@ -73,7 +75,7 @@ async function measureServer(roomCount, seconds) {
   const measurements = []; // a promise for the delays of each process
   for (let firstRoom = 0; firstRoom < roomCount; firstRoom += roomsPerProcess) {
     const roomsOfProcess = Math.min(roomsPerProcess, roomCount - firstRoom);
-    const firstNumber = measurements.length * 1000; // gives each racer another name
+    const firstNumber = measurements.length * 1000; // the processes use different numbers, so that all racers have different names
     measurements.push(measureInNewProcess(backend, firstNumber, racersPerRoom * roomsOfProcess, seconds));
   }
   const delaysByProcess = await Promise.all(measurements);
@@ -81,13 +83,14 @@ async function measureServer(roomCount, seconds) {
   server.kill();
   fs.rmSync(dataFolder, { recursive: true, force: true });
 
-  const delayAt = (share) => delays[Math.floor(delays.length * share)].toFixed(2); // this share of the delays is shorter
+  // Returns the delay that is longer than this share of all delays. With a share of 0.5, the result is the median.
+  const delayQuantile = (share) => delays[Math.floor(delays.length * share)].toFixed(2);
   console.log(`${roomCount} rooms, ${Math.round(delays.length / seconds)} positions forwarded per second. ` +
-    `Delay in ms: median ${delayAt(0.5)}, 99 % below ${delayAt(0.99)}, maximum ${delayAt(0.999999)}`);
+    `Delay in ms: median ${delayQuantile(0.5)}, 99 % below ${delayQuantile(0.99)}, maximum ${delayQuantile(0.999999)}`);
 }
 
 const [firstArgument, ...otherArguments] = process.argv.slice(2);
-if (firstArgument === 'race') { // started by measureInNewProcess
+if (firstArgument === 'race') { // `measureInNewProcess` has started this process.
   const [backend, ...numbers] = otherArguments;
   await measureDelaysOfRacers(backend, ...numbers.map(Number));
 } else {

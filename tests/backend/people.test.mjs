@@ -41,7 +41,7 @@ function createPlayer(name, registration = { email: `${name}@example.com` }) {
   };
 }
 
-// Finishes a race against computer opponents, who are ranked in this order.
+// Simulates a race against computer opponents, in which the player reaches this rank.
 function driveRace(account, rank, { event = 1, hasFinished = true } = {}) {
   const racers = ['Ava', 'Dev', 'Elif', 'Ivo'].map((name) => makeBot(name, account.cars));
   racers.splice(rank - 1, 0, new Racer({ account, name: account.nickname, car: account.cars[0] }));
@@ -69,7 +69,7 @@ it('the daily leaderboard ranks registered players and bots by points, and pays 
   for (const rank of [1, 1, 2]) ann.drive(rank); // 26 points
   for (const rival of rivals) for (const rank of [1, 1]) rival.drive(rank); // 20 points each
 
-  // the leaderboard
+  // Check the leaderboard that Ben sees.
   const board = await getBoard(ben);
   const topThree = board.winners.slice(0, 3).map(({ n, s, r_v }) => ({ name: n, points: s, prize: r_v }));
   assert.deepEqual(topThree, [
@@ -82,13 +82,13 @@ it('the daily leaderboard ranks registered players and bots by points, and pays 
   const ranksAroundBen = board.position_list.map(({ p: rank }) => rank);
   assert.deepEqual(ranksAroundBen, [9, 10, 11, 12, 13, 14, 15, 16, 17, 18]);
 
-  // other leaderboards
+  // Check the leaderboards for other periods and modes.
   const weeklyBoard = await getBoard(ann, { mode: '2' });
   assert.equal(weeklyBoard.winners[0].r_t, 'QP');
   const eliminationBoard = await getBoard(ann, { lb_id: '5' });
   assert.equal(eliminationBoard.lb.n, 'ELIMINATION');
 
-  // the next day
+  // One day later
   now += day;
   const balanceBefore = ann.account.balances.zc;
   for (let i = 0; i < 2; i += 1) assert.deepEqual((await getBoard(ben)).winners, [], 'the new leaderboard is empty');
@@ -155,7 +155,7 @@ it('a player can redeem the code of another player once, and both can claim the 
 it('a report is stored in the account of the reported player, and refused if there is no such player or it is the reporter', async () => {
   const [ida, mallory] = [createPlayer('Ida'), createPlayer('Mallory')];
   const keyOf = (player) => `p-${player.account.number}`;
-  // the client's JSON contains spaces and quotation marks
+  // Like the client's reports, this JSON text contains spaces and quotation marks.
   const reportOf = (key) => ` {"token": ${JSON.stringify(key)},"race_id":"1","msg": "rams \\"all\\"","type": "2" }`;
   const report = (key) => ida.ask('report_player', { report: reportOf(key) });
 

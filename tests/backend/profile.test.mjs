@@ -48,10 +48,10 @@ it('settings that are changed on one device reach the next one, and a delayed ch
   const previousVersion = await versionOn(phone);
 
   await saveChange(phone, 2, { s: 0, e_s: 0, c_c: 'layout' });
-  await saveChange(phone, 1, { s: 1 }); // this change was delayed, so it is ignored
+  await saveChange(phone, 1, { s: 1 }); // The server ignores this change, because it is older than the one before.
   const tablet = accounts.logIn(account, 'tablet');
   assert.notEqual(await versionOn(tablet), previousVersion);
-  await saveChange(tablet, 1, { m: 0 }); // this device didn't know the other changes
+  await saveChange(tablet, 1, { m: 0 }); // The tablet hasn't received the changes that were made on the phone.
 
   const { settings } = await ask(tablet, 'get_gamesettings');
   const unchangedSteering = { t_c: 1 };
@@ -77,7 +77,7 @@ it('accounts can be moved to another folder, even after an earlier attempt was i
   const ben = oldAccounts.create({ guestDevice: 'ben' });
   const token = oldAccounts.logIn(ann, 'ann');
 
-  // The first attempt has moved only Ben's account, and Ben has chosen a name since.
+  // The first attempt to move the accounts has only moved Ben's account. Since then, Ben has chosen a name.
   fs.cpSync(oldFolder, newFolder, { recursive: true });
   fs.rmSync(path.join(newFolder, 'accounts', `${ann.id}.json`));
   const newAccounts = new Accounts(newFolder);
@@ -179,15 +179,15 @@ it('the next page of the inbox leaves no message out if messages were deleted in
 it('a message with a reward can only be deleted after the reward is claimed, and is not removed to make room', async () => {
   const cem = accounts.create({ email: 'cem@example.com' });
   const phone = accounts.logIn(cem, 'phone');
-  const welcomeGift = 3; // id of the message
+  const welcomeGift = 3; // id of the message that contains the gift
   const deleteMessage = () => ask(phone, 'update_messageread', { msg_id: `${welcomeGift}`, msg_status: 'D' });
   const findMessage = async () => (await ask(phone, 'get_myinbox')).inbox_list.find(({ msg_id: id }) => id === welcomeGift);
 
-  // The reward hasn't been claimed.
+  // A message can't be deleted before the player has claimed its reward.
   assert.equal((await deleteMessage()).response_code, 0);
-  for (let i = 0; i < 120; i += 1) sendMessage(cem, { title: `News ${i}` }); // more messages than an account stores
+  for (let i = 0; i < 120; i += 1) sendMessage(cem, { title: `News ${i}` }); // An account can't store this many messages.
 
-  // The message is still there, and so is its reward of 500 ZC.
+  // The account still contains the welcome gift, and the player can claim its reward of 500 ZC.
   const [oldestMessage] = cem.messages;
   const balanceBefore = cem.balances.zc;
   const claim = await ask(phone, 'claim_ut', { transaction_id: oldestMessage.action.data.v, claim_s: '3' });
@@ -234,7 +234,7 @@ it('each star of a story level is paid once, and each report of a level counts a
   await reportLevel({ level: 1, stars: 2 }); // the client repeats the report because the reply got lost
   assert.deepEqual(progress(), { earnedZc: 80, xp: 510, playerLevel: 2 });
 
-  // the races that are counted
+  // Check which races the server has counted.
   account.tallies = {};
   const reports = [
     { level: 1, stars: 0, rank: 1 },

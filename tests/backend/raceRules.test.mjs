@@ -6,7 +6,7 @@ import os from 'node:os';
 import path from 'node:path';
 import { after, it } from 'node:test';
 import { Accounts, selectedCarOf } from '../../backend/accounts.mjs';
-import '../../backend/progress.mjs'; // counts the races
+import '../../backend/progress.mjs'; // This module counts the races of each player.
 import { Elimination } from '../../backend/race/elimination.mjs';
 import { Events } from '../../backend/race/events.mjs';
 import { Racer } from '../../backend/race/racer.mjs';
@@ -56,7 +56,7 @@ it('eliminations follow at equal intervals, and more quickly when only bots are 
   const interval = 30;
   const intervalOfBots = 5;
   const secondsDriven = 30;
-  // Returns the next elimination in seconds on the race clock, which counts down.
+  // Returns the time of the next elimination. The time is in seconds on the race clock, which counts down.
   const nextElimination = (eliminated) => {
     const clock = { duration, startedAt: secondsAgo(secondsDriven) };
     return new Elimination({ racers: [player, ...bots], eliminated, clock, sendToAll() {} }).nextElimination;
@@ -142,8 +142,8 @@ const balancesOf = (racers) => racers.map(({ account }) => account.balances.zc);
 it('the bet goes to the best racer who has paid it, has raced, and still has an account', () => {
   const accounts = new Accounts(`${dataFolder}/bets`);
   const balanceBefore = 500;
-  const betsWon = 3 * bet; // all except that of the player who never started
-  const players = [ // in the order of their finish
+  const betsWon = 3 * bet; // Three players lose their bets. The player who never starts gets the bet back.
+  const players = [ // sorted by finish time
     { name: 'has no money', zc: 0, balanceAfter: 0, coinsWon: 0 },
     { name: 'deletes the account', zc: balanceBefore, balanceAfter: balanceBefore - bet, coinsWon: 0 },
     { name: 'wins the bet', zc: balanceBefore, balanceAfter: balanceBefore - bet + betsWon, coinsWon: betsWon },
@@ -152,7 +152,7 @@ it('the bet goes to the best racer who has paid it, has raced, and still has an 
   ];
   const racers = players.map(({ zc }, i) => {
     const racer = createRacer(accounts, i, { finishTime: 60 + i });
-    racer.account.hasRaced = true; // so that there is no bonus for the first race
+    racer.account.hasRaced = true; // Otherwise the player would get a bonus for their first race.
     racer.account.balances.zc = zc;
     return racer;
   });
@@ -193,7 +193,7 @@ it('a racer who is eliminated on the starting grid gets no prize, and the race d
   const racers = [
     { distance: 2000, finishTime: 90 },
     { distance: 900, finishTime: 60 },
-    { distance: 0, finishTime: 30 }, // eliminated on the starting grid
+    { distance: 0, finishTime: 30 }, // This racer was eliminated on the starting grid.
   ].map((members, i) => createRacer(accounts, i, { ...members, completedMissions: new Set([0]) }));
   const [winner, second, last] = racers;
   const event = { ...new Events().findByMode(elimination), prizes: [0, 0, 50] };

@@ -1,8 +1,8 @@
-// A simulated player for tests of the backend. It logs in, finds a race, drives and waits for the result. It exchanges the
-// same messages with the race server as the game, but has no graphics.
+// A simulated player for tests of the backend. The player logs in, finds a race, drives and waits for the result. The race
+// server gets the same messages from a simulated player as from the game.
 //
-// The methods `on_…` handle messages from the race server. game/multiplayer/RaceServerEvents.h explains the messages. `jo` is a racer's
-// join order: the number that identifies them in a race.
+// `messageHandlers` lists the messages that a simulated player handles. game/multiplayer/RaceServerEvents.h explains all messages.
+// `jo` is a racer's join order: the number that identifies the racer in a race.
 import { io } from 'socket.io-client';
 import { ReplayDriver } from '../../backend/race/replay.mjs';
 import { pickTrack } from '../../backend/race/tracks.mjs';
@@ -10,7 +10,7 @@ import { formatCarState } from '../../backend/race/carState.mjs';
 
 const eliminationMode = 5;
 
-// How far the player is on the way to the result. The numbers are those of MultiplayerScreenStatus in the game.
+// The steps from the login to the result of a race. The game uses the same numbers in MultiplayerScreenStatus.
 const status = {
   notConnected: 0,
   connecting: 1,
@@ -30,9 +30,24 @@ const status = {
   done: 15,
 };
 
+// The messages from the race server that a simulated player handles, and the method of `Racer` that handles each of them.
+const messageHandlers = {
+  rg: 'onRoomJoined',
+  mf: 'onMatchFound',
+  sp: 'onRacerRecordReceived',
+  srt: 'onWholeRaceReceived',
+  si: 'onIntroStarted',
+  sr: 'onRaceAlreadyRunning',
+  up: 'onOpponentMoved',
+  upe: 'onOpponentMovedInElimination',
+  tfd: 'onTrafficRequested',
+  erc: 'onEliminationOver',
+  fr: 'onResultReceived',
+};
+
 export const sleep = (seconds) => new Promise((resolve) => setTimeout(resolve, seconds * 1000));
 
-// Sends a form, and returns the reply. `token` is that of the player's login, if the endpoint needs it.
+// Sends a form to the backend, and returns the reply. Most endpoints need `token`, the login token of the player.
 export async function post(url, fields = {}, token) {
   // Open a new connection for each request. The server could close a reused connection at the moment of the next request.
   const headers = { connection: 'close', ...(token && { authorization: token }) };
@@ -43,19 +58,20 @@ export async function post(url, fields = {}, token) {
 
 export class Racer {
   status = status.notConnected;
-  log = []; // the messages received from the race server, as [event, ...values]; without positions
+  log = []; // all messages from the race server except positions; each message is stored as [event, ...values]
   racers = new Map(); // join order -> the racer's record
-  places = new Map(); // join order -> the latest position message of an opponent
-  placesReceived = 0; // number of position messages
+  places = new Map(); // join order of an opponent -> the latest message with the position of their car
+  placesReceived = 0; // number of messages with the position of an opponent
 
-  // `pace` is how fast the car drives: 1 is normal, 0.5 is half as fast. `intro` is the length of the intro in seconds.
+  // `backend` is the address of the backend. `pace` is the speed of the car: 1 is normal, and 0.5 is half as fast. `intro` is the length
+  // of the intro before the race, in seconds.
   constructor(backend, name, { pace = 1, intro = 0.2 } = {}) {
     Object.assign(this, { backend, name, pace, intro });
   }
 
   // ---- account ----
 
-  // Logs in as a guest with this name.
+  // Logs in as a guest. If two objects of this class have the same name, they use the same account.
   async logIn() {
     const { token } = await post(`${this.backend}/api/play_as_guest`, { device_id: this.name });
     this.token = token;
@@ -83,7 +99,8 @@ export class Racer {
 
   // ---- connections ----
 
-  // Joins a race. `section` and `place` choose one of the offers of get_racemodes.
+  // Joins a race. The endpoint `get_racemodes` returns a list of races for each section of the game-mode screen. `place` is the index of
+  // the race in this list.
   async start({ section = 0, place = 0, headers = {} } = {}) {
     const modes = await this.ask('get_racemodes', { sec: section });
     const offers = modes.events ?? modes.private_race ?? modes.arena;
@@ -93,7 +110,7 @@ export class Racer {
     return this;
   }
 
-  // Returns to the last race, as if the game had been closed during the race and opened again.
+  // Returns to the race that the player has not finished, as if the game had been closed during the race and opened again.
   async resume() {
     const { last_session } = await this.ask('get_dashboarddetails');
     if (!last_session) throw new Error('there is no race to go on with');
@@ -104,7 +121,7 @@ export class Racer {
 
   // Connects to the friends server. Returns two functions:
   //   ask(event, ...values)   sends a message and returns the reply
-  //   until(event, count)     waits until the server has sent the message `count` times, and returns the values of the last one
+  //   until(event, count)     waits until the server has sent the message `count` times, and returns the values of the latest message
   async meetFriends() {
     this.friends = io(`${this.backend}/friends`, { transports: ['websocket'], forceNew: true, extraHeaders: { Authorization: this.token } });
     const messages = [];
@@ -123,7 +140,8 @@ export class Racer {
     return { until, ask: (event, ...values) => this.friends.timeout(20_000).emitWithAck(event, ...values) };
   }
 
-  // Connects to the race server. `details` is the address and mode of the race.
+  // Connects to the race server. `details` contains the address and the mode of the race. `headers` contains the player's choices for the
+  // race, such as the car.
   connect(details, headers) {
     this.details = details;
     this.headers = { Authorization: this.token ?? '', ...headers, Reconnect: 'false' };
@@ -133,12 +151,12 @@ export class Racer {
     this.socket.onAny((event, ...values) => {
       const isPosition = event === 'up' || event === 'upe';
       if (!isPosition) this.log.push([event, ...values.filter((value) => typeof value !== 'function')]);
-      const handler = `on_${event}`; // such as on_up
-      this[handler]?.(...values);
+      const handler = messageHandlers[event];
+      if (handler) this[handler](...values);
     });
     this.socket.on('connect', () => {
-      if (this.status > status.connecting) this.#continueAfterReconnect();
-      else this.#enterRoom();
+      if (this.status > status.connecting) this.#continueRaceAfterReconnect();
+      else this.#askForRoom();
     });
   }
 
@@ -149,7 +167,7 @@ export class Racer {
     this.socket?.disconnect();
   }
 
-  // Breaks the connection without a message to the server, as if the game had crashed.
+  // Cuts the connection to the race server for good, as if the game had crashed. The server is not notified that the player leaves.
   kill() {
     clearInterval(this.timer);
     this.socket.io.reconnection(false);
@@ -158,12 +176,12 @@ export class Racer {
 
   // ---- messages ----
 
-  // Returns the values of all messages with this name.
+  // Returns the values of each message with this name that the race server has sent.
   received(event) {
     return this.log.filter(([name]) => name === event).map(([, ...values]) => values);
   }
 
-  // Waits until the server has sent the message `count` times. Returns the values of the last one.
+  // Waits until the race server has sent the message `event` at least `count` times. Returns the values of the latest message.
   async until(event, seconds = 30, count = 1) {
     for (const end = Date.now() + seconds * 1000; Date.now() < end; await sleep(0.02)) {
       const received = this.received(event);
@@ -172,13 +190,14 @@ export class Racer {
     throw new Error(`${this.name} got no "${event}"; it got ${this.log.map(([name]) => name).join(' ')}`);
   }
 
-  // Sends a message. Returns the reply, or undefined if the connection is lost before it arrives.
+  // Sends a message to the race server. Returns the reply, or undefined if the connection is lost before the reply arrives.
   #sendAndGetReply(event, ...values) {
     return this.socket.emitWithAck(event, ...values).catch(() => undefined);
   }
 
-  // Sends ten pings, and then asks for a room. If there is none for the player, `refusal` is the reply.
-  async #enterRoom() {
+  // Measures the average ping, and then asks the server for a room. `refusal` becomes "Y" if the player can enter, and otherwise the reason
+  // why not.
+  async #askForRoom() {
     this.status = status.findingRoom;
     const pingCount = 10;
     const start = performance.now();
@@ -187,17 +206,18 @@ export class Racer {
     this.refusal = await this.#sendAndGetReply('gr', averagePing, this.details.event_id);
   }
 
-  // Repeats the message that the server may have missed when the connection was lost.
-  async #continueAfterReconnect() {
+  // Reports to the server that the player has reconnected. If the server has not answered the player's latest message, sends that message
+  // again.
+  async #continueRaceAfterReconnect() {
     const reply = await this.#sendAndGetReply('ur', this.status, this.status > status.confirmingLoaded);
     if (!reply) return;
-    this.log.push(['ur', reply]);
-    if (this.status === status.confirmingLoaded) this.#sendLoaded();
-    if (this.status === status.confirmingFinish) this.#sendFinish();
+    this.log.push(['ur', reply]); // With this entry, tests can wait for the reconnection.
+    if (this.status === status.confirmingLoaded) this.#reportRaceLoaded();
+    if (this.status === status.confirmingFinish) this.#reportFinish();
     if (this.status === status.outOfTime) this.socket.emit('rt', 0, 0, 0, '');
   }
 
-  // From now on, new connections belong to the same race.
+  // After a lost connection, the player now returns to this race instead of joining another one.
   #stayInRaceWhenReconnecting() {
     this.headers.Reconnect = 'true';
     delete this.headers.Continue;
@@ -205,8 +225,7 @@ export class Racer {
 
   // ---- from the room to the start ----
 
-  // The player is in a room.
-  on_rg(id, { c: size }, scoreInterval, reply) {
+  onRoomJoined(id, { c: size }, scoreInterval, reply) {
     this.id = id;
     this.size = size;
     this.status = status.waitingForMatch;
@@ -214,8 +233,7 @@ export class Racer {
     this.#stayInRaceWhenReconnecting();
   }
 
-  // A match was found.
-  async on_mf(code, map, track, laps) {
+  async onMatchFound(code, map, track, laps) {
     if (this.status > status.waitingForMatch) return;
     this.status = status.confirmingMatch;
     Object.assign(this, { code, laps, track: pickTrack({ map, track }) });
@@ -225,8 +243,8 @@ export class Racer {
     if (this.status === status.confirmingMatch) this.status = status.waitingForRacers;
   }
 
-  // The record of one racer. There is a message for each of them.
-  on_sp(text, racerCount) {
+  // The server sends the record of each racer in a separate message. The player loads the race when all records have arrived.
+  onRacerRecordReceived(text, racerCount) {
     const record = JSON.parse(text);
     const isOwnRecord = record.i_p === 1;
     if (isOwnRecord) this.jo = record.jo;
@@ -234,8 +252,8 @@ export class Racer {
     if (this.racers.size >= racerCount) this.#loadRace();
   }
 
-  // The whole race, for a player who returns to it.
-  on_srt({ r_id, jo, mp, p_data, bm, ti, lc }) {
+  // A player who returns to a race receives the track and the records of all racers in one message.
+  onWholeRaceReceived({ r_id, jo, mp, p_data, bm, ti, lc }) {
     Object.assign(this, { code: r_id, jo, size: mp, laps: lc, track: pickTrack({ map: bm, track: ti }) });
     this.#stayInRaceWhenReconnecting();
     for (const record of JSON.parse(p_data)) this.racers.set(record.jo, record);
@@ -249,11 +267,11 @@ export class Racer {
     this.socket.emit('td', 50); // half of the track is loaded
     await sleep(0.2);
     this.status = status.loadingCars;
-    this.#sendLoaded();
+    this.#reportRaceLoaded();
   }
 
   // Tells the server that the player has loaded the race.
-  async #sendLoaded() {
+  async #reportRaceLoaded() {
     this.status = status.confirmingLoaded;
     if (!this.socket.connected) return;
     const reply = await this.#sendAndGetReply('cl', true);
@@ -262,20 +280,20 @@ export class Racer {
     if (this.status === status.confirmingLoaded) this.status = status.waitingForIntro;
   }
 
-  // The intro begins. `secondsSinceIntro` is only above 0 if it has already begun for the other players.
-  on_si(raceTime, countdown, secondsSinceIntro) {
+  // `secondsSinceIntro` is above 0 if the intro has already started for the other players. This player then skips the intro.
+  onIntroStarted(raceTime, countdown, secondsSinceIntro) {
     if (this.status >= status.intro) return;
     this.status = status.intro;
     const endIntro = () => {
       this.socket.emit('ic', true);
       this.#startDriving(0);
     };
-    // `leave` also stops this timer. Otherwise the car would start after the player has left, and never stop.
+    // Store the timer, so that `leave` can stop it. Otherwise the car would start after the player has left.
     this.timer = setTimeout(endIntro, secondsSinceIntro ? 0 : this.intro * 1000);
   }
 
-  // The race is already running. The player returns to it, or has loaded it too late for the start.
-  on_sr(raceTime, secondsLeft, lapTimes, data) {
+  // The player returns to a running race, or has loaded the race too late for the start.
+  onRaceAlreadyRunning(raceTime, secondsLeft, lapTimes, data) {
     this.lap = data.l_c.find(({ jo }) => jo === this.jo)?.l_c;
     const hasDriven = Boolean(data.p);
     const startDistance = hasDriven ? this.distance ?? 0 : 0;
@@ -284,8 +302,8 @@ export class Racer {
 
   // ---- driving ----
 
-  // Starts to drive, `startDistance` metres after the start line. If it is 0, the car starts from its place on the grid. From now on, the
-  // car moves several times per second.
+  // Starts a timer that moves the car. The car begins `startDistance` metres after the start line. If `startDistance` is 0, the car begins
+  // at its position on the starting grid.
   #startDriving(startDistance) {
     this.status = status.racing;
     this.startedAt = performance.now();
@@ -306,32 +324,32 @@ export class Racer {
     this.timer = setInterval(moveCar, 150);
   }
 
-  // Returns the delay of the connection that the player reports, in milliseconds.
+  // Returns the ping that the player reports together with the position of the car, in milliseconds.
   ping() {
     return 20;
   }
 
-  // Sends the position of the car, and also reports a completed lap or the finish.
+  // Sends the position of the car. If the car has completed a lap or finished the race, this function reports that, too.
   #sendProgress() {
     const { driver } = this;
     this.distance = driver.distance;
     const hasFinished = driver.finishTime !== undefined;
     const lap = Math.min(this.track.line.lapAt(driver.distance), this.laps);
-    if (lap > this.lap && !hasFinished) this.#sendCompletedLap(lap);
+    if (lap > this.lap && !hasFinished) this.#reportNewLap(lap);
     this.#sendPosition(lap, hasFinished);
 
     if (hasFinished && this.status === status.racing) {
       this.status = status.confirmingFinish;
       this.time = (performance.now() - this.startedAt) / 1000;
-      this.#sendFinish();
+      this.#reportFinish();
     }
   }
 
-  // `lap` is the one that begins.
-  #sendCompletedLap(lap) {
-    const lapSeconds = 30;
+  // Reports that the player has begun this lap.
+  #reportNewLap(lap) {
+    const secondsOfPreviousLap = 30;
     this.lap = lap;
-    this.socket.emit('lc', lap, lapSeconds, () => {});
+    this.socket.emit('lc', lap, secondsOfPreviousLap, () => {});
   }
 
   #sendPosition(lap, hasFinished) {
@@ -346,14 +364,14 @@ export class Racer {
       lap,
       hasFinished,
     };
-    // In an elimination, the distance is a value of its own, in millimetres.
+    // In an elimination race, the message contains the distance as a separate number, in millimetres.
     if (this.details.mode === eliminationMode) this.socket.volatile.emit('upe', formatCarState(state), driver.distance * 1000);
     else this.socket.volatile.emit('up', formatCarState({ ...state, distance: driver.distance }));
   }
 
-  // Reports the finish with the player's time, scores and missions. Does nothing while the connection is lost: `#continueAfterReconnect`
-  // repeats it then.
-  async #sendFinish() {
+  // Reports the player's finish time, scores and missions. While the connection is lost, this function does nothing.
+  // `#continueRaceAfterReconnect` calls it again later.
+  async #reportFinish() {
     if (!this.socket.connected) return;
     this.socket.emit('ach', '{"1":7}'); // the player has used nitrous seven times
     const scores = [10, 5, 90]; // for drifting, jumps and clean driving
@@ -362,31 +380,29 @@ export class Racer {
     if (this.finishers) this.status = status.waitingForResult;
   }
 
-  // The position of an opponent.
-  on_up(text) {
+  onOpponentMoved(text) {
     this.placesReceived += 1;
     const [joinOrder] = text.split('|');
     this.places.set(Number(joinOrder), text);
   }
 
-  // The position of an opponent in an elimination race.
-  on_upe(text, distances) {
-    this.on_up(text);
+  // In an elimination race, the message also contains the distances that all racers have driven.
+  onOpponentMovedInElimination(text, distances) {
+    this.onOpponentMoved(text);
     this.distances = distances;
   }
 
-  // The server asks for the positions of the traffic.
-  on_tfd(value, reply) {
+  // Another player who returns to the race needs the positions of the traffic. The server gets them from this player.
+  onTrafficRequested(value, reply) {
     reply({ d: ['1,2,3|90|30'] });
   }
 
   // The player is eliminated, or has won the elimination race.
-  on_erc() {
+  onEliminationOver() {
     this.status = status.waitingForResult;
   }
 
-  // The result has arrived.
-  on_fr() {
+  onResultReceived() {
     this.status = status.done;
     clearInterval(this.timer);
   }

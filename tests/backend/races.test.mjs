@@ -1,4 +1,4 @@
-// Tests whole races of simulated clients on the real backend, many of them at the same time.
+// Tests whole races on the real backend. The clients are simulated, and many races run at the same time.
 //   node --test tests/backend/races.test.mjs
 import assert from 'node:assert/strict';
 import { once } from 'node:events';
@@ -10,11 +10,11 @@ import { post, Racer, sleep } from './racer.mjs';
 import { startBackend } from './start.mjs';
 
 const dataFolder = fs.mkdtempSync(path.join(os.tmpdir(), 'zento-races-'));
-const racers = []; // all simulated clients, which leave after the last test
+const racers = []; // all simulated clients; they are disconnected after the last test
 let address;
 let backend;
 
-// Each test has an event of its own, so that its players only meet each other.
+// Each test uses a different event. The server only lets players of the same event race against each other.
 const events = {
   quick: 11,
   interrupted: 12,
@@ -33,14 +33,14 @@ const events = {
   tunnel: 25,
 };
 const [quickMode, eliminationMode] = [1, 5];
-const finished = 13; // the client's status after its finish
+const finished = 13; // status of a client whose player has finished and waits for the result
 const privateRaces = 3; // section of the game-mode screen
-const joinRoom = 1; // place of the offer in that section; the first one creates a room
+const joinRoom = 1; // index of "join a room" in the list of private races
 
-const admin = (call, fields) => post(`${address}/admin/${call}`, fields);
+const callAdmin = (endpoint, fields) => post(`${address}/admin/${endpoint}`, fields);
 
-// Starts a client and logs it in. With an event, it also joins the race. `options` are those of Racer, and `headers` for
-// the connection to the race.
+// Logs in a simulated client. If `event` is given, the client also joins a race of this event. `options` are passed to the
+// constructor of Racer. `options.headers` are sent to the race server.
 async function startRacer(name, event, options) {
   const racer = await new Racer(address, name, { pace: 2, ...options }).logIn();
   racers.push(racer);
@@ -73,19 +73,19 @@ describe('races', { concurrency: true }, () => {
   before(async () => {
     [address, backend] = await startBackend(dataFolder);
     const common = { size: 2, laps: 1, wait: 20, intro: 1, bots: 0, map: 'CITY_NOON', track: '0_1' };
-    for (const event of Object.values(events)) await admin('race', { ...common, event });
-    await admin('race', { event: events.elimination, size: 3, mode: eliminationMode, time: 32 });
-    await admin('race', { event: events.quick, size: 3, bots: 1, wait: 10, pace: 2 });
-    await admin('race', { event: events.bots, size: 5, bots: 4, wait: 3 });
-    await admin('race', { mostPing: 60_000 }); // on a busy machine, all connections are slow
-    await admin('race', { event: events.slow, patience: 5 });
-    await admin('race', { event: events.tunnel, patience: 0.5 });
-    await admin('race', { event: events.leaver, size: 3, bots: 2, wait: 2, pace: 0.5 });
+    for (const event of Object.values(events)) await callAdmin('race', { ...common, event });
+    await callAdmin('race', { event: events.elimination, size: 3, mode: eliminationMode, time: 32 });
+    await callAdmin('race', { event: events.quick, size: 3, bots: 1, wait: 10, pace: 2 });
+    await callAdmin('race', { event: events.bots, size: 5, bots: 4, wait: 3 });
+    await callAdmin('race', { mostPing: 60_000 }); // Accept slow connections, because the machine may be busy.
+    await callAdmin('race', { event: events.slow, patience: 5 });
+    await callAdmin('race', { event: events.tunnel, patience: 0.5 });
+    await callAdmin('race', { event: events.leaver, size: 3, bots: 2, wait: 2, pace: 0.5 });
   });
   after(async () => {
     for (const racer of racers) racer.leave();
     backend.kill();
-    await once(backend, 'exit'); // the backend still writes files until then
+    await once(backend, 'exit'); // The backend may write files until its process has ended.
     fs.rmSync(dataFolder, { recursive: true, force: true });
   });
 
@@ -95,7 +95,7 @@ describe('races', { concurrency: true }, () => {
     const [{ result, jo: joinOrder }] = await ann.until('fr', 90);
     await ben.until('fr');
 
-    // the result
+    // Check the result.
     assert.equal(joinOrder, ann.jo);
     assert.deepEqual(result.map(({ r: rank }) => rank), ['1', '2', '3']);
     assert.ok(haveAllFinished(result));
@@ -105,7 +105,7 @@ describe('races', { concurrency: true }, () => {
     const ownRow = result.find((row) => row.jo === ann.jo);
     assert.ok(Math.abs(ownRow.ft - ann.time) < 0.01, 'the finish time is the one that the client has measured');
 
-    // rewards
+    // Check the rewards.
     const { e_car_xp: cardCount, b_p_cards: cards, e_zc: prize, lr: luckRewards } = ownRow;
     assert.ok(cardCount > 0, 'a top-three finish wins blueprint cards');
     assert.equal(cards.length, cardCount);
@@ -118,7 +118,7 @@ describe('races', { concurrency: true }, () => {
     const progressIn = (title) => achievements.find((achievement) => achievement.title === title).cur;
     assert.deepEqual([progressIn('To the letter'), progressIn('Afterburner')], [1, 7], 'the counts that the client has reported');
 
-    // wear
+    // Check how much the race has worn out the cars.
     const { repair, level } = await getCar(ann);
     assert.ok(repair.b.v > 0);
     assert.equal(ownRow.b_rp, 100 - repair.b.v);
@@ -127,7 +127,7 @@ describe('races', { concurrency: true }, () => {
     const { repair: protectedCar } = await getCar(ben);
     assert.deepEqual([protectedCar.b.v, protectedCar.t.v], [0, 0], 'the cards protect the body and the tyres');
 
-    // the messages during the race
+    // Check the messages that Ann has received during the race.
     const ownRecords = [...ann.racers.values()].filter(({ i_p: isPlayer }) => isPlayer);
     assert.equal(ann.racers.size, 3);
     assert.equal(ownRecords.length, 1);
@@ -142,7 +142,7 @@ describe('races', { concurrency: true }, () => {
 
   it('a player can finish a race although the connection breaks in each of its phases', async () => {
     const messages = ['rg', 'mf', 'cl', 'si', 'ic', 'up', 'rc'];
-    for (const cutAt of messages) await admin('lines', { player: 'Cut', cutAt });
+    for (const cutAt of messages) await callAdmin('lines', { player: 'Cut', cutAt });
     const ann = await startRacer('Cut', events.interrupted);
     const ben = await startRacer('Whole', events.interrupted);
 
@@ -170,11 +170,11 @@ describe('races', { concurrency: true }, () => {
 
     const restarted = await startRacer('Killed');
     restarted.distance = ann.distance;
-    // the connection is lost before the client receives the race
-    for (const fault of [{ delay: 50 }, { cutAt: 'gr' }]) await admin('lines', { player: 'Killed', ...fault });
+    // Cut the connection before the client receives the data of the race.
+    for (const fault of [{ delay: 50 }, { cutAt: 'gr' }]) await callAdmin('lines', { player: 'Killed', ...fault });
     await restarted.resume();
 
-    // the state of the race
+    // Check the state of the race that the restarted client has received.
     const [raceTime, secondsLeft, , data] = await restarted.until('sr');
     const secondsOnClock = raceTime - secondsLeft;
     const secondsSinceStart = (performance.now() - ann.startedAt) / 1000;
@@ -191,7 +191,7 @@ describe('races', { concurrency: true }, () => {
     }
     assert.equal(restarted.loaded.tfd.pos.length, 1, 'the positions of the traffic come from the opponent');
 
-    // the finish
+    // Finish the race.
     await ben.until('or');
     const [{ result }] = await restarted.until('fr', 60);
     assert.ok(haveAllFinished(result));
@@ -213,9 +213,9 @@ describe('races', { concurrency: true }, () => {
     ben.kill();
 
     const restarted = await startRacer('Late');
-    restarted.on_srt = async (data) => {
+    restarted.onWholeRaceReceived = async (data) => {
       await waitForFinish(ann);
-      Racer.prototype.on_srt.call(restarted, data);
+      Racer.prototype.onWholeRaceReceived.call(restarted, data);
     };
     await restarted.resume();
 
@@ -230,9 +230,9 @@ describe('races', { concurrency: true }, () => {
     ben.kill();
 
     const restarted = await startRacer('Loads', undefined, { pace: 3 });
-    restarted.on_srt = async (data) => {
-      await sleep(7); // longer than the others wait for a disconnected racer
-      Racer.prototype.on_srt.call(restarted, data);
+    restarted.onWholeRaceReceived = async (data) => {
+      await sleep(7); // The server only waits 5 seconds for a disconnected racer.
+      Racer.prototype.onWholeRaceReceived.call(restarted, data);
     };
     await restarted.resume();
 
@@ -251,11 +251,11 @@ describe('races', { concurrency: true }, () => {
 
     const restarted = await (await startRacer('Tunnel')).resume();
 
-    await restarted.until('sr'); // the state of the running race
+    await restarted.until('sr'); // The server sends this message only while the race is running.
   });
 
   it('a player who returns is informed about hits, and the opponent sees their car again', async () => {
-    await admin('account', { 'car.wp_id': 2 }); // rockets for all guests
+    await callAdmin('account', { 'car.wp_id': 2 }); // rockets for all guests
     const ann = await startRacer('Stays', events.away);
     const ben = await startRacer('Away', events.away, { intro: 1 });
     const seesBen = async () => {
@@ -264,19 +264,19 @@ describe('races', { concurrency: true }, () => {
       return ann.places.has(ben.jo);
     };
 
-    // Ben's countdown ends while the connection is silent.
+    // Ben's countdown ends while his connection transmits no messages.
     await ben.until('si', 40);
-    await admin('lines', { player: 'Away', silence: 2 });
+    await callAdmin('lines', { player: 'Away', silence: 2 });
     await ben.until('ur');
     assert.ok(await seesBen(), 'the car moves');
 
-    // Ben is hit while the connection is silent.
+    // Ann hits Ben while his connection transmits no messages.
     clearInterval(ben.timer);
-    await admin('lines', { player: 'Away', silence: 2 });
+    await callAdmin('lines', { player: 'Away', silence: 2 });
     await ann.socket.emitWithAck('weapon_emit', 'shot');
     ann.socket.emit('weapon_impact', ben.id);
     await ben.until('ur', 10, 2);
-    await ben.until('weapon_impact', 10, 2 + 2); // after each return, the client receives the health of both racers
+    await ben.until('weapon_impact', 10, 2 + 2); // Each time Ben reconnects, the server sends the health of both racers.
     const latestHealths = ben.received('weapon_impact').slice(-2);
     const ownHealth = latestHealths.find(([joinOrder]) => joinOrder === ben.jo);
     assert.deepEqual(ownHealth, [ben.jo, 75]);
@@ -356,21 +356,21 @@ describe('races', { concurrency: true }, () => {
       'y'.repeat(5000),
       `${eve.jo}|`,
       `${eve.jo}|1,2`,
-      eveState.replace(/^\d+/, ann.jo), // of another racer
-      eveState.replace('3805', '99999999'), // off the map
-      eveState.replace('|4|', '|4000|'), // too fast
+      eveState.replace(/^\d+/, ann.jo), // Eve sends a position for Ann's car.
+      eveState.replace('3805', '99999999'), // The position is outside of the map.
+      eveState.replace('|4|', '|4000|'), // The car is too fast.
     ];
     const onReply = () => {};
     const invalidMessages = [
       ...invalidStates.map((state) => ['up', state]),
-      ['upe', eveState, 1], // only for eliminations
-      ['rc', -5, 0, 0, 0, ''], // a finish before the start
-      ['rc', 1, 0, 0, 0, '', onReply], // a finish after one second
-      ['lc', 3, 1, onReply], // the third lap of one
+      ['upe', eveState, 1], // This message is only allowed in elimination races.
+      ['rc', -5, 0, 0, 0, ''], // The finish time is negative.
+      ['rc', 1, 0, 0, 0, '', onReply], // Nobody can finish after one second.
+      ['lc', 3, 1, onReply], // Eve begins lap 3, but the race has only one lap.
       ['error', 'x'],
       ['constructor', 1],
-      ['cl'], // asks for data, but not for a reply
-      ['mf', 'OTHERS', onReply], // the code of another room
+      ['cl'], // This message needs a value and a function for the reply, but has neither.
+      ['mf', 'OTHERS', onReply], // The code belongs to another room.
     ];
     for (let i = 0; i < 20; i += 1) {
       for (const message of invalidMessages) socket.emit(...message);
@@ -379,7 +379,7 @@ describe('races', { concurrency: true }, () => {
     socket.emit('ms', 'z'.repeat(200_000), () => {}); // the message is too long, so the server closes the connection
     await eve.until('ur');
 
-    const expectedMessages = ['od', 'or', 'osr', 'tfd']; // about lost connections, starts and traffic
+    const expectedMessages = ['od', 'or', 'osr', 'tfd']; // These messages are about lost connections, starts and traffic.
     const messagesSince = ann.log.slice(messageCount).map(([event]) => event);
     const otherMessages = messagesSince.filter((event) => !expectedMessages.includes(event));
     assert.deepEqual(otherMessages, []);
@@ -403,7 +403,7 @@ describe('races', { concurrency: true }, () => {
       startRacer('Third', events.elimination, { pace: 0.6 }),
     ]);
     await second.until('osr', 40);
-    await admin('lines', { cut: 1, player: 'Second' });
+    await callAdmin('lines', { cut: 1, player: 'Second' });
 
     const [{ result }] = await first.until('fr', 70);
 
@@ -415,20 +415,20 @@ describe('races', { concurrency: true }, () => {
     assert.deepEqual(ranking.map(({ jo }) => jo), [first.jo, second.jo, third.jo]);
     assert.ok(first.distances[second.jo] > 1000);
 
-    // There are two eliminations. A racer who returns receives the time of the next one again.
+    // The server announces each of the two eliminations once. The racer `second` has reconnected, and gets one announcement again.
     assert.equal(first.received('set').length, 2);
     assert.equal(second.received('set').length, 2 + 1);
   });
 
   it('the server counts ammunition, hits and pickups, so that nobody gets more than there is', async () => {
-    await admin('account', { 'car.wp_id': 2 }); // rockets for all guests
+    await callAdmin('account', { 'car.wp_id': 2 }); // rockets for all guests
     const [ann, ben] = [await startRacer('Armed', events.battle), await startRacer('Target', events.battle)];
     await Promise.all([ann, ben].map((racer) => racer.until('si', 40)));
     await ben.until('osr');
     const ask = (racer, ...message) => racer.socket.emitWithAck(...message);
     assert.deepEqual(ann.loaded.hl, { c_h: [100, 100], m_h: 100 });
 
-    // There are 24 rockets, and one of them is loaded. Each shot loads the next one, and the last attempt does nothing.
+    // Ann has 24 rockets. She tries to shoot 25 times, and the last attempt has no effect.
     const rocketCount = 24;
     for (let attempt = 1; attempt <= rocketCount + 1; attempt += 1) {
       const { avl_ammo: reserve, b_inmag: loaded } = JSON.parse(await ask(ann, 'weapon_emit', `shot ${attempt}`));
@@ -439,11 +439,12 @@ describe('races', { concurrency: true }, () => {
     const expectedShots = Array.from({ length: rocketCount }, (_, i) => [ann.jo, `shot ${i + 1}`]);
     assert.deepEqual(ben.received('weapon_fired').map(([joinOrder, shot]) => [joinOrder, shot]), expectedShots);
 
-    // The fifth hit does nothing, because the car is protected after a knockout. Ben hasn't fired, so his hit doesn't count.
+    // The fourth hit destroys Ben's car. The fifth hit has no effect, because a car is protected for a while after it was
+    // destroyed. Ben reports a hit, too, but the server ignores it because he hasn't fired.
     for (let i = 0; i < 5; i += 1) ann.socket.emit('weapon_impact', ben.id);
     ben.socket.emit('weapon_impact', ann.id);
     assert.deepEqual(await ben.until('respawn'), [ben.jo, 100]);
-    for (const racer of [ben, ann]) await ask(racer, 'lt', 1); // after this reply, all earlier messages have arrived
+    for (const racer of [ben, ann]) await ask(racer, 'lt', 1); // When the server replies, all earlier messages have arrived.
     assert.deepEqual(ann.received('weapon_impact'), [75, 50, 25, 0].map((health) => [ben.jo, health]));
 
     const notTaken = -1;
@@ -452,12 +453,12 @@ describe('races', { concurrency: true }, () => {
       { pickup: ['Bomb', 11, 1], reply: notTaken },
       { pickup: ['ZC', 40, 0], reply: 40 },
       { pickup: ['ZC', 40, 0], reply: notTaken },
-      { pickup: ['ZC', 40, 7], reply: notTaken }, // there is no such slot
-      { pickup: ['Box', 31, 0], reply: notTaken }, // needs the key
+      { pickup: ['ZC', 40, 7], reply: notTaken }, // Slot 7 doesn't exist.
+      { pickup: ['Box', 31, 0], reply: notTaken }, // Ann needs the key to open the box.
       { pickup: ['Key', 30, 0], reply: 30 },
       { pickup: ['Box', 31, 0], reply: 31 },
       { pickup: ['Boost', 2, 2], reply: 2 },
-      { pickup: ['Boost', 2, 2], reply: 2 }, // pads can be used again
+      { pickup: ['Boost', 2, 2], reply: 2 }, // A boost pad can be used several times.
       { pickup: ['__proto__', 1, 0], reply: notTaken },
     ];
     const replies = [];
@@ -488,7 +489,7 @@ describe('races', { concurrency: true }, () => {
     const friends = await oldDevice.meetFriends();
     await oldDevice.start({ section: privateRaces, headers: { action: 'create', m_p: 2 } });
     await oldDevice.until('pr');
-    await admin('account', { name: 'Old', device: 'new' });
+    await callAdmin('account', { name: 'Old', device: 'new' });
     await oldDevice.until('cc');
     await friends.until('register');
     await waitUntil(() => !oldDevice.friends.connected && !oldDevice.socket.connected, 10);
@@ -501,18 +502,19 @@ describe('races', { concurrency: true }, () => {
     assert.equal((await deleted.ask('get_dashboarddetails')).status, 'UA');
 
     const form = new FormData();
-    form.set('device_id', new Blob(['x'.repeat(5000)]), 'id'); // a file instead of a text
+    form.set('device_id', new Blob(['x'.repeat(5000)]), 'id'); // The field contains a file instead of a text.
     assert.equal((await fetch(`${address}/api/play_as_guest`, { method: 'POST', body: form })).status, 400);
   });
 
   it('clients are told when their race was lost with the server, and find another lobby after a restart', async () => {
-    // An even port, different for each run. The next port is for the race server. The system may give higher ports to
-    // other connections while the backend restarts.
+    // The backend uses this port, and its race server uses the next one. Each run of the tests gets different ports. They are
+    // below 32768, because the system may give higher ports to other programs while the backend restarts.
     const port = 20_000 + (process.pid % 6000) * 2;
     const start = () => startBackend(`${dataFolder}/other`, port);
     let [otherAddress, otherBackend] = await start();
     const stop = async () => {
-      if (otherBackend.kill()) await once(otherBackend, 'exit'); // otherwise the process has already ended
+      const wasRunning = otherBackend.kill();
+      if (wasRunning) await once(otherBackend, 'exit');
     };
     const restart = async () => {
       await stop();
@@ -525,7 +527,7 @@ describe('races', { concurrency: true }, () => {
       await ann.start();
       await ann.until('mt');
       await restart();
-      await ann.until('si', 40); // the lobby was lost, and the client found another one
+      await ann.until('si', 40); // The restart has closed Ann's lobby. Her client has found another lobby, and the race begins.
       await restart();
       assert.equal((await ann.until('cc'))[0], 'This race is over.');
     } finally {
@@ -597,7 +599,7 @@ describe('races', { concurrency: true }, () => {
     await guest.until('mt', 10, guest.received('mt').length + 1);
     assert.equal(await invite(), true, 'the former host can invite players again, because their screen still offers it');
 
-    // The race is found without the former host.
+    // The former host leaves. The other players still find a race.
     host.leave();
     for (const name of ['Guest 2', 'Guest 3']) await join(await startRacer(name), { roomid: code, ...bet });
     await guest.until('mf');
@@ -614,12 +616,12 @@ describe('races', { concurrency: true }, () => {
     const players = await Promise.all(['Fay', 'Gil', 'Hal'].map((name) => startRacer(name)));
     const [fay, gil, hal] = await Promise.all(players.map((player) => player.meetFriends()));
     const [fayRacer, gilRacer] = players;
-    // Each list has pages. These functions return the first one.
+    // The friends server returns its lists in pages. The following functions return the first page.
     const firstPage = async (player, list, ...values) => (await player.ask(list, ...values, 0)).data;
     const notificationsOf = (player) => firstPage(player, 'notifications');
     const chatOf = (player, friendNumber) => firstPage(player, 'chat', friendNumber);
 
-    // searching for players, by name or number
+    // Search for players by name and by number.
     const search = async (text) => (await fay.ask('search', 0, text)).data[0]?.user_id;
     const gilNumber = await search('gil');
     const halNumber = await search('hal');
@@ -627,7 +629,7 @@ describe('races', { concurrency: true }, () => {
     assert.equal(await search(`Gil #${gilNumber}`), gilNumber);
     assert.equal(await search('#1'), undefined);
 
-    // a friend request
+    // Fay sends Gil a friend request, and he accepts it.
     const relationToGil = async () => (await fay.ask('view_details', gilNumber)).connection_status;
     assert.equal(await fay.ask('request', gilNumber), true);
     const [[request]] = await gil.until('friend_notification');
@@ -640,7 +642,7 @@ describe('races', { concurrency: true }, () => {
     assert.equal(await relationToGil(), relations.friend);
     assert.deepEqual(await notificationsOf(gil), []);
 
-    // a chat
+    // Gil writes a message to Fay.
     const invalidText = 'half a pair: \ud83d';
     assert.equal(await gil.ask('send_msg', fayNumber, invalidText), undefined, 'an invalid text is answered, but not stored');
     const sentAt = await gil.ask('send_msg', fayNumber, 'Race?');
@@ -648,20 +650,20 @@ describe('races', { concurrency: true }, () => {
     const chat = (await chatOf(fay, gilNumber)).map(({ m: text, mine: isOwn }) => ({ text, isOwn }));
     assert.deepEqual(chat, [{ text: 'Race?', isOwn: 0 }]);
 
-    // two players who send each other a request
+    // Gil and Hal become friends by sending each other a request.
     assert.equal(await gil.ask('request', halNumber), true);
     assert.equal(await hal.ask('request', gilNumber), true);
     const [[newFriend]] = await hal.until('friend_notification', 2);
     assert.equal(newFriend.connection_status, relations.friend);
 
-    // the players whom a host can invite
+    // Fay creates a private race, and sees which players she can invite.
     await fayRacer.start({ section: privateRaces, headers: { action: 'create', m_p: 3 } });
     const [code] = await fayRacer.until('pr');
     const namesIn = async (list) => (await firstPage(fay, list)).map(({ name }) => name);
     assert.deepEqual(await namesIn('mm_friends'), ['Gil']);
     assert.ok((await namesIn('mm_find_players')).includes('Hal'));
 
-    // an invitation
+    // Fay invites Gil.
     const invite = (player, number) => player.ask('invite', number, code, 60);
     assert.equal(await invite(fay, gilNumber), true);
     assert.equal(await invite(hal, gilNumber), false, 'only the host can invite players');
@@ -669,7 +671,7 @@ describe('races', { concurrency: true }, () => {
     assert.equal(invitation.connection_status, relations.invitation);
     assert.deepEqual([invitation.roomid, invitation.name], [code, 'Fay']);
 
-    // The invitation stays until the player is in the room.
+    // The invitation stays in Gil's list until he has entered the room.
     const notificationCount = async () => (await gil.until('nc'))[0];
     const details = await gil.ask('join', code);
     assert.equal(await notificationCount(), 1);
@@ -683,8 +685,8 @@ describe('races', { concurrency: true }, () => {
     const [[lastNotification]] = await gil.until('friend_notification');
     assert.equal(lastNotification.connection_status, relations.invitationOver);
 
-    // a blocked player
-    const notSent = 0; // instead of the time of the message
+    // Hal blocks Fay, who can no longer write to him or invite him.
+    const notSent = 0; // If a message can't be sent, the reply is 0. Otherwise, the reply is the time of the message.
     assert.equal(await hal.ask('block', fayNumber), true);
     assert.equal(await fay.ask('send_msg', halNumber, 'Hello?'), notSent, 'only friends can write to each other');
     assert.deepEqual(await chatOf(hal, fayNumber), []);

@@ -1,4 +1,4 @@
-// Tests the rewards for players who come back. Each may be paid only once.
+// Tests daily gifts, the spin wheel, missions and achievements. The server may pay each reward only once.
 //   node --test tests/backend/rewards.test.mjs
 import assert from 'node:assert/strict';
 import { randomUUID } from 'node:crypto';
@@ -42,10 +42,10 @@ it('a player gets one gift per day, can continue the week after one missed day, 
     return { canClaim: claim === 'Y', canWatchAd: showAd === 'Y', gifts };
   };
   const setClaimedGifts = (count, daysAgo) => changeAccount({ daily: JSON.stringify([count, daysAgo]) });
-  const today = 2; // r_status of the gift that the player can claim
+  const today = 2; // value of `r_status` for the gift that the player can claim today
   const balancesBefore = await getBalances();
 
-  // the first gift, 300 ZC
+  // Claim the first gift of 300 ZC. The client sends the request twice.
   const replies = await Promise.all([claimGift('lost'), claimGift('lost')]);
   assert.deepEqual(replies.map((reply) => reply.response_code), [accepted, accepted], 'a repeated request gets the same reply');
   assert.equal(replies[0].coin_bal.zc_balance, balancesBefore.zc, 'the balance is without the gift, because the client adds it');
@@ -53,7 +53,7 @@ it('a player gets one gift per day, can continue the week after one missed day, 
   assert.equal((await claimGift('more')).response_code, refused);
   assert.equal((await getWeek()).canClaim, false);
 
-  // one missed day
+  // The player has missed one day.
   await setClaimedGifts(3, 2);
   const weekWithMissedDay = await getWeek();
   assert.equal(weekWithMissedDay.canClaim, false);
@@ -66,7 +66,7 @@ it('a player gets one gift per day, can continue the week after one missed day, 
   assert.equal(continuedWeek.gifts[2].btn, 'CLAIMED');
   assert.equal(continuedWeek.gifts[3].r_status, today);
 
-  // the beginning of a new week
+  // A new week begins with the first gift.
   const endedWeeks = [
     { name: 'two missed days', claimedGifts: 3, daysAgo: 3 },
     { name: 'all gifts claimed', claimedGifts: 7, daysAgo: 1 },
@@ -100,18 +100,18 @@ it('the spin wheel pays the slot that was drawn, once, and draws again after a f
     return { reply, balanceBefore, gain: account.balances.zc - balanceBefore };
   };
 
-  // a free spin
+  // A free spin pays nothing. The server then draws another slot.
   assert.equal(getWheel().reward_slot_id, freeSpinSlot);
   assert.equal(spin(freeSpinSlot).reply.response_code, refused, 'a free spin pays nothing');
   assert.notEqual(getWheel().reward_slot_id, freeSpinSlot);
 
-  // coins
+  // The slot with coins pays them at once.
   account.wheel.slot = coinSlot;
   const { reply, balanceBefore, gain } = spin(coinSlot);
   assert.equal(gain, slotCoins);
   assert.equal(reply.coin_bal.zc_balance, balanceBefore, 'the balance in the reply is without the coins');
 
-  // After many spins without the car, the next one wins it. Later, the same slot pays its coins.
+  // After many spins without winning the car, the next spin wins the car. Later, the same slot pays coins.
   Object.assign(account, { spinsForCar: 99, wheel: undefined });
   const carSlot = getWheel().reward_slot_id;
   assert.equal(spin(carSlot).gain, 0);
@@ -132,7 +132,8 @@ it('the spin wheel pays the slot that was drawn, once, and draws again after a f
 it('races count towards missions and achievements, and each reward is paid once', async () => {
   const [inProgress, canClaim] = [1, 2]; // states of a mission's button
   const getMissions = async () => (await ask('get_missions', { mission_type: 0 })).missions;
-  const getAchievement = async () => (await ask('get_missions', { mission_type: 1 })).achievements[0]; // for finished races
+  // Returns the achievement that counts finished races.
+  const getAchievement = async () => (await ask('get_missions', { mission_type: 1 })).achievements[0];
   // The client sends each of these requests twice, as if the reply got lost.
   const sendTwice = async (endpoint, fields) => {
     for (const attempt of [1, 2]) {
@@ -144,7 +145,7 @@ it('races count towards missions and achievements, and each reward is paid once'
     await ask('get_trainingmode', { unit_id: player.car });
     await sendTwice('trainingmode_result', { type: 1, position: 4, request_id: randomUUID() });
   };
-  const [missionReward, achievementReward] = [2, 5]; // kinds of rewards, for `claim_s`
+  const [missionReward, achievementReward] = [2, 5]; // kinds of rewards; values of the field `claim_s`
 
   // Five races complete the first stage of the achievement, and some of the missions.
   for (let i = 0; i < 5; i += 1) await drive();
@@ -156,7 +157,7 @@ it('races count towards missions and achievements, and each reward is paid once'
   }
 
   // Claim all rewards.
-  await changeAccount({ 'done.races': 8 }); // enough for all of today's missions that ask for races
+  await changeAccount({ 'done.races': 8 }); // Eight races complete all of today's missions that count races.
   const balancesBefore = await getBalances();
   const completedMissions = (await getMissions()).filter(({ btn_status }) => btn_status === canClaim);
   for (const { trans_id: id } of completedMissions) await sendTwice('claim_ut', { transaction_id: id, claim_s: missionReward });
@@ -182,7 +183,7 @@ it('scores count also in races that the player has not finished, but ranks and c
     completeAndDescribeMissions(account);
     return Object.fromEntries(Object.entries(account.tallies).filter(([, count]) => count > 0));
   };
-  const finished = { races: 1, podiums: 1 }; // tallies of each finished race, because the rank is 2
+  const finished = { races: 1, podiums: 1 }; // A player who finishes second gets these counts.
   const timedOut = { rank: 1, hasFinished: false };
   const [elimination, singlePlayer] = [5, 0]; // modes
   const cases = [

@@ -1,13 +1,14 @@
-// Starts the real backend for a test, by default on a free port.
+// Starts the real backend for a test.
 import { spawn } from 'node:child_process';
 
-// `dataFolder` is where the backend stores its data. Returns [address, process] when the backend is ready.
+// Starts the backend, and returns [address, process] when the backend is ready. The backend stores its data in `dataFolder`. If `port` is
+// 0, the system chooses a free port.
 export async function startBackend(dataFolder, port = 0) {
   const backend = spawn('node', ['backend/server.mjs', '--port', port, '--data', dataFolder], { stdio: ['ignore', 'pipe', 'inherit'] });
   return [await readAddress(backend.stdout), backend];
 }
 
-// The backend writes its address when it is ready.
+// Waits until the backend prints its address, which means that the backend is ready. Returns the address.
 async function readAddress(output) {
   let text = '';
   for await (const chunk of output) {

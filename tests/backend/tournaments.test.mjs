@@ -40,36 +40,36 @@ after(() => {
 
 it('a tournament takes the fee once, counts only its own races, and pays the prizes once after the last race', () => {
   const [ann, ben, cem] = [createPlayer('Ann'), createPlayer('Ben'), createPlayer('Cem')];
-  const balanceBefore = ann.balances.zc; // the same for all new players
+  const balanceBefore = ann.balances.zc; // All new players have the same balance.
   const [secondsToStart, duration] = [120, 600];
   const round = startTournament(secondsToStart, duration);
   assert.equal(roundStateOf(round), roundStates.upcoming);
 
-  // registration, which Ann's client repeats
+  // Register three players. Ann's client sends its request twice, but she pays the fee only once.
   for (const account of [ann, ann, ben, cem]) assert.equal(tournaments.register(account, round), undefined);
   const balanceAfterFee = balanceBefore - fee;
   assert.deepEqual([ann.balances.zc, ben.balances.zc], [balanceAfterFee, balanceAfterFee], 'the fee is taken once');
   const event = events.find(round.id);
   assert.match(tournaments.refusal(ann, event), /not started/);
 
-  // races: 10 points for a win, and 6 for the second place
+  // A win gives 10 points, and the second rank gives 6.
   wait(secondsToStart + 10);
   assert.equal(roundStateOf(round), roundStates.live);
   assert.equal(tournaments.refusal(ann, event), undefined);
   drive(ann, round, 2);
   drive(ben, round, 1);
   drive(ann, round, 2);
-  for (const account of [ann, cem]) drive(account, round, 1, false); // in front, but without finishing
+  for (const account of [ann, cem]) drive(account, round, 1, false); // Racers who don't finish get no points.
   const table = tournaments.tableOf(round.id).map(({ name, entry: { points, races } }) => ({ name, points, races }));
   const expectedTable = [{ name: 'Ann', points: 12, races: 3 }, { name: 'Ben', points: 10, races: 1 }];
   assert.deepEqual(table, expectedTable, 'players without points are not in the table');
 
-  // the end, with a race that began just before it
+  // The tournament ends while a race is still running. This race still counts.
   isRaceRunning = true;
   wait(duration);
   assert.match(tournaments.refusal(ann, event), /over/);
   tournaments.payPrizes(ann);
-  drive(ben, round, 1); // now Ben is in front of Ann
+  drive(ben, round, 1); // Ben now has more points than Ann.
   isRaceRunning = false;
   wait(5 * day); // players can return much later
   for (const account of [ann, ann, ben]) tournaments.payPrizes(account); // Ann's entry is deleted before Ben returns
@@ -81,7 +81,7 @@ it('a tournament takes the fee once, counts only its own races, and pays the pri
 
 it('a player cannot register late, without enough money or as a guest, and cannot race without registering', () => {
   const latePlayer = createPlayer('Cem');
-  const endedRound = currentRound(); // of the test above
+  const endedRound = currentRound(); // The previous test has ended this round.
   assert.match(tournaments.register(latePlayer, endedRound), /over/);
   const endingRound = startTournament(0, 20);
   assert.match(tournaments.register(latePlayer, endingRound), /about to end/);

@@ -1,7 +1,7 @@
 // Tools for the programs in this folder, which play the game with several clients at the same time. Each client is the real
 // game, with its own display and data folder. All of them use the same local backend.
 //
-// The programs call `runModes` at their end. All of them have these options:
+// At its end, each program calls `runModes`. Each program has these options:
 //   --out DIR   folder for screenshots and logs; build/play/PROGRAM if not given
 //   --built     don't build the game first
 import { spawn } from 'node:child_process';
@@ -17,7 +17,7 @@ process.chdir(fileURLToPath(new URL('../..', import.meta.url)));
 
 // ---- options ----
 
-const commandLine = process.argv.slice(2); // after the options have been removed, only the names of modes are left
+const commandLine = process.argv.slice(2); // `takeOption` and `takeSwitch` remove the options. Only the names of modes remain.
 
 // Removes an option and its value from the command line. Returns the value.
 export function takeOption(name, defaultValue) {
@@ -27,7 +27,7 @@ export function takeOption(name, defaultValue) {
   return value;
 }
 
-// Removes an option without a value from the command line. Returns whether it was there.
+// Removes an option without a value from the command line. Returns true if the command line contained the option.
 function takeSwitch(name) {
   const position = commandLine.indexOf(`--${name}`);
   const isGiven = position >= 0;
@@ -38,24 +38,25 @@ function takeSwitch(name) {
 const givenOutFolder = takeOption('out');
 const outFolder = givenOutFolder ? path.resolve(callerFolder, givenOutFolder) : path.resolve('build/play', program);
 const isGameBuilt = takeSwitch('built');
-const dataFolder = fs.mkdtempSync(path.join(os.tmpdir(), `zento-${program}-`)); // has a folder for each player and one for the backend
+// This folder contains a data folder for each player and one for the backend.
+const dataFolder = fs.mkdtempSync(path.join(os.tmpdir(), `zento-${program}-`));
 
 // ---- time and messages ----
 
 export const sleep = (seconds) => new Promise((resolve) => setTimeout(resolve, seconds * 1000));
 
-// Prints the texts after the seconds since the program was started.
+// Prints the texts. The line begins with the number of seconds since this program was started.
 const startedAt = Date.now();
 export const printWithTime = (...texts) => console.log(`${Math.round((Date.now() - startedAt) / 1000)} s`.padStart(6), ...texts);
 
 // ---- processes ----
 
 const runningProcesses = new Set();
-const writtenLogFiles = new Set(); // by this run; files of earlier runs are replaced
+const writtenLogFiles = new Set(); // the log files that this run has written; log files of earlier runs are replaced
 
 // Starts a program in the background, and saves its output in LOG_NAME.txt. The result is the child process with two more members:
-//   text    the output until now
-//   ended   a promise for the exit code, or for the signal that has ended the program
+//   text    everything that the program has printed so far
+//   ended   a promise that resolves to the exit code, or to the name of the signal that has ended the program
 function startProcess(logName, command, ...values) {
   // `detached` makes the program the leader of a process group. `killProcess` can then stop everything that it has started, too.
   const child = spawn(command, values, { detached: true, stdio: ['ignore', 'pipe', 'pipe'] });
@@ -105,7 +106,7 @@ function findFreePort() {
 }
 
 export const backend = {
-  // Can be called again after the process was killed. The ports and the data stay the same.
+  // Starts the backend. After the backend was killed, this function can start it again with the same ports and data.
   async start() {
     this.ports ??= ['--port', `${await findFreePort()}`, '--race-port', `${await findFreePort()}`];
     this.process = startProcess('backend', 'node', 'backend/server.mjs', ...this.ports, '--data', path.join(dataFolder, 'backend'));
@@ -123,7 +124,7 @@ export const backend = {
     return reply.json();
   },
 
-  // Waits until the newest room of the race server fulfils the condition.
+  // Waits until `condition(room)` returns true for the newest room of the race server.
   async waitForRoom(condition, seconds = 200) {
     for (const end = Date.now() + seconds * 1000; Date.now() < end; await sleep(0.2)) {
       const rooms = await this.callAdmin('rooms');
@@ -137,19 +138,18 @@ export const backend = {
 // The numbers of the server's events (backend/race/events.mjs), for the field `event` of `setUpShortRaces`.
 export const eventIds = { quickRace: 1, privateRace: 3, elimination: 5, battle: 6 };
 
-// Makes the races of an event short, for two players and without computer opponents. `fields` replace these settings.
+// Makes the races of an event short. Two players race against each other, without computer opponents. `fields` can replace these settings.
 export async function setUpShortRaces(fields) {
-  // With an empty battery, players win no blueprint cards. They would have to turn over the cards after the race.
+  // Empty the batteries of all cars, so that players win no blueprint cards. Players would have to turn over the cards after the race.
   await backend.callAdmin('account', { 'car.charge.cur_chrg': 0 });
   await backend.callAdmin('race', { map: 'CITY_NOON', track: '3_1', laps: 1, bots: 0, size: 2, wait: 120, ...fields });
 }
 
 // ---- steps of players ----
 
-// A step is a command of a play script. engine/app/PlayDriver.h describes the commands. Constants and functions whose names begin with
-// `step` contain or return steps for `startClient`. They don't do anything themselves. A short `sleep` after a screen has opened lets its
-// animation end.
-// `shot` is the beginning of the screenshots' names.
+// A step is a command that `startClient` gives to the game. engine/app/PlayDriver.h describes the commands. If the name of a constant or
+// function begins with `step`, it only contains or returns steps. After a screen has opened, a short `sleep` lets its animation end.
+// The parameter `shot` is the beginning of the names of screenshots.
 
 export const stepsToLogIn = (name) => `
 wait Start/Content/Guest 60
@@ -161,19 +161,19 @@ type Name/Content/Nickname ${name}
 sleep 0.3
 click Name/Content/Submit`;
 
-// Waits for the main menu. From then on, the computer drives the player's car in races.
+// Waits for the main menu. After these steps, the computer drives the player's car in all races.
 export const stepsToLetComputerDrive = `
 wait Race/Start 180
 set GameManager isAiControlled true
 sleep 1`;
 
-// The screen opens with the tab that was used last, so change to the tab that you need.
+// Opens the game-mode screen. The screen shows the tab that the player used last.
 export const stepsToOpenRaceModes = `
 click Race/Start
 wait Row/Multiplayer 20
 sleep 1.5`;
 
-// Enters a multiplayer race. `mode` is its name on the screen, such as QuickRace.
+// Enters a multiplayer race. `mode` is the name of the race on the game-mode screen, such as QuickRace.
 export const stepsToEnterRace = (mode) => `${stepsToOpenRaceModes}
 click ${mode}/Race
 wait PowerupSelection 20
@@ -206,13 +206,13 @@ click Bar/Home
 wait Race/Start 60
 sleep 1`;
 
-// Waits until `count` clients have reached a step with the same meeting point. A program counts as a client, too, if it calls
-// backend.callAdmin('meet', { name: meetingPoint, count }).
+// Waits until `count` clients have reached this meeting point. A program can wait there, too, by calling
+// backend.callAdmin('meet', { name: meetingPoint, count }). It then counts as one of the clients.
 export const stepToMeet = (meetingPoint, count = 2) => `post /admin/meet name=${meetingPoint} count=${count}`;
 
-// Returns the steps of one of two players who wait for each other several times. `phases` says what both do at the same time:
+// Returns the steps of one player, Ann or Ben. Each phase contains the steps that the two players do at the same time:
 //   { Ann: steps, Ben: steps, meetAt: 'found' }
-// The next phase begins when both have reached the meeting point. The last phase needs none.
+// The next phase begins when both players have reached the meeting point `meetAt`. The last phase needs no meeting point.
 export const stepsInPhases = (phases, player) =>
   phases.map((phase) => [phase[player], phase.meetAt ? stepToMeet(phase.meetAt) : []]);
 
@@ -220,7 +220,7 @@ export const stepsInPhases = (phases, player) =>
 
 const displays = new Map(); // player's name -> display
 
-// Returns the display of a player. Starts it if the player has none yet.
+// Returns the number of the player's display, such as ":5". Starts a display if the player doesn't have one yet.
 async function getDisplay(name) {
   if (!displays.has(name)) {
     const server = startProcess(`${name}-display`, 'Xvfb', '-displayfd', '1', '-screen', '0', '1280x720x24', '-nolisten', 'tcp', '-noreset');
@@ -234,8 +234,8 @@ async function getDisplay(name) {
 const toCommandLineArguments = (options) =>
   Object.entries(options).flatMap(([name, value]) => (value === true ? [`--${name}`] : [`--${name}`, value]));
 
-// Starts a client that plays these steps, and then quits. `steps` is a list of texts, each with one or more commands, and can contain
-// other lists. `options` are for the game, see `toCommandLineArguments`.
+// Starts a client that plays these steps and then quits. `steps` is a list of texts and of other lists. Each text contains one or more
+// commands. `options` are command-line options of the game, such as { size: '800x450' }.
 export async function startClient(name, steps, options = {}) {
   const script = path.join(outFolder, `${name}.script`);
   fs.writeFileSync(script, [steps, 'quit', ''].flat(Infinity).join('\n'));
@@ -246,12 +246,13 @@ export async function startClient(name, steps, options = {}) {
     script, out: path.join(outFolder, name), data: path.join(dataFolder, name), backend: backend.url,
     size: '800x450', remember: 'WelcomeScreen=0',
   };
-  // If an option occurs twice, the second one counts. Only --remember adds to the first one.
+  // If an option is given twice, the game uses the second value. Only for --remember, the game uses both values.
   const gameArguments = [...toCommandLineArguments(defaultOptions), ...toCommandLineArguments(options)];
   return startProcess(name, 'env', ...environment, 'build/release/zento', ...gameArguments);
 }
 
-// Only a player's first client has to log in. Later ones are still logged in, because they use the same data folder.
+// Returns the steps to log in. If the player has already had a client, returns no steps: the new client uses the same data folder, and is
+// still logged in.
 export function stepsToLogInIfNew(name) {
   const isNewPlayer = !fs.existsSync(path.join(dataFolder, name));
   return isNewPlayer ? stepsToLogIn(name) : [];
@@ -265,8 +266,8 @@ export async function startAnnAndBen(stepsAfterLogin) {
   return clients;
 }
 
-// Waits until all clients have ended, and prints whether they have succeeded. If one fails, the others are stopped, and the
-// program will fail, too. `clients` has the clients by the names of their players.
+// Waits until all clients have ended, and prints whether they have succeeded. If a client fails, this function stops the other
+// clients, and the program ends with an error. `clients` is an object such as { Ann: client, Ben: client }.
 export async function checkThatClientsSucceed(clients) {
   const allClients = Object.values(clients);
   const stopAllAfterFailure = (code) => {
@@ -286,8 +287,8 @@ export async function checkThatClientsSucceed(clients) {
 
 const modeTimeLimit = 3000; // seconds
 
-// Plays the modes that the command line names, one after the other. If it names none, plays `defaultModes`. `modes` has an async
-// function for each mode.
+// Plays the modes that are given on the command line, one after the other. If no mode is given, plays `defaultModes`. `modes` is an
+// object that contains an async function for each mode.
 export async function runModes(modes, defaultModes) {
   try {
     const unknownMode = commandLine.find((word) => !Object.hasOwn(modes, word));
