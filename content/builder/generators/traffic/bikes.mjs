@@ -20,8 +20,14 @@ const mass = 140; // kg, including the rider
 
 // `hand`, `foot` and `hips` are positions of the rider; hand and foot are those on the right. `lean` is in degrees.
 const shapes = {
-  sport: { axles: { rear: -0.68, front: 0.72 }, wheelRadius: 0.32, hand: [0.3, 0.93, 0.38], foot: [0.17, 0.42, -0.22], hips: [0, 0.9, -0.2], lean: 34 },
-  scooter: { axles: { rear: -0.6, front: 0.66 }, wheelRadius: 0.25, hand: [0.32, 1.0, 0.36], foot: [0.13, 0.36, 0.22], hips: [0, 0.84, -0.22], lean: 6 },
+  sport: {
+    axles: { rear: -0.68, front: 0.72 }, wheelRadius: 0.32,
+    hand: [0.3, 0.93, 0.38], foot: [0.17, 0.42, -0.22], hips: [0, 0.9, -0.2], lean: 34,
+  },
+  scooter: {
+    axles: { rear: -0.6, front: 0.66 }, wheelRadius: 0.25,
+    hand: [0.32, 1.0, 0.36], foot: [0.13, 0.36, 0.22], hips: [0, 0.84, -0.22], lean: 6,
+  },
 };
 
 // Returns a solid block. `layers` are its horizontal cross-sections, from the lowest to the highest. `half` is half the width
@@ -266,19 +272,23 @@ function drivenBikeTemplate(name, bike) {
   const halfLength = halfLengthOf(bike);
   const rider = personTemplate({ name: `rider_${bike.shape}`, size: 1, clips: `people/riding_${bike.shape}.json` });
   const lamp = [0, 0.85]; // in the middle of the bike, 85 cm above the ground
+  const body = { name: 'Body', components: [{ type: 'MeshView', mesh: `traffic/${name}.mesh`, materials }] };
   const vehicle = drivenVehicleTemplate({
     name: `Traffic_${name}`,
     kind: 'Car',
     soundSet: 'Bike',
     mass,
     size: [0.75, halfLength * 2],
-    visibleParts: [{ name: 'Body', components: [{ type: 'MeshView', mesh: `traffic/${name}.mesh`, materials }] }, { ...rider, name: 'Rider' }],
+    visibleParts: [body, { ...rider, name: 'Rider' }],
     wheels: wheelSettingsOf(bike),
     spinningPart: 'Wheel',
     colliderMesh: `traffic/${name}_hull.mesh`,
     lamps: { head: lamp, tail: lamp, front: halfLength, rear: halfLength - 0.1 },
     gripHeight: 0.3,
-    driverFields: { isBike: true, brakeLightMesh: 'Body', balanceAI: 'Balance', characterRagdoll: 'Rider', maxRayLength: 1.5, dragAmount: 8, turn: 26 },
+    driverFields: {
+      isBike: true, brakeLightMesh: 'Body', balanceAI: 'Balance', characterRagdoll: 'Rider',
+      maxRayLength: 1.5, dragAmount: 8, turn: 26,
+    },
   });
   const balance = {
     name: 'Balance',
@@ -292,8 +302,9 @@ function drivenBikeTemplate(name, bike) {
 }
 
 function makeCollisionMesh(halfLength) {
-  const outlineOf = ({ y, halfWidth }) => [[-halfWidth, y, -halfLength], [-halfWidth, y, halfLength], [halfWidth, y, halfLength], [halfWidth, y, -halfLength]];
-  const outlines = [{ y: 0.2, halfWidth: 0.3 }, { y: 0.75, halfWidth: 0.3 }, { y: 1.05, halfWidth: 0.21 }].map(outlineOf);
+  const levels = [{ y: 0.2, halfWidth: 0.3 }, { y: 0.75, halfWidth: 0.3 }, { y: 1.05, halfWidth: 0.21 }];
+  const outlines = levels.map(({ y, halfWidth }) =>
+    [[-halfWidth, y, -halfLength], [-halfWidth, y, halfLength], [halfWidth, y, halfLength], [halfWidth, y, -halfLength]]);
   return new Mesh().addLoft('hull', dark, outlines, { bottom: true });
 }
 
