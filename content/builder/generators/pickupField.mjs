@@ -55,12 +55,15 @@ function crashBarrierMesh() {
   const segments = 96;
   const segmentAngle = 360 / segments;
   const railHeight = 0.6;
+  const railThickness = 0.5;
+  const postThickness = 0.2;
   for (let i = 0; i < segments; i += 1) {
     const angle = i * segmentAngle;
     const top = pointAt(angle, railRadius, railHeight);
     const nextTop = pointAt((i + 1) * segmentAngle, railRadius, railHeight);
-    mesh.addBeam('building', i % 4 < 2 ? teal : white, top, nextTop, 0.5);
-    mesh.addBeam('building', shade(steel, 1.3), pointAt(angle, railRadius), top, 0.2); // post
+    const railColour = i % 4 < 2 ? teal : white; // in turn, each for two segments
+    mesh.addBeam('building', railColour, top, nextTop, railThickness);
+    mesh.addBeam('building', shade(steel, 1.3), pointAt(angle, railRadius), top, postThickness);
   }
   return mesh;
 }
@@ -69,8 +72,10 @@ function ammoCrateMesh() {
   const mesh = new Mesh()
     .addBox('building', colour('#4E7B52'), [-0.7, 0, -0.5], [0.7, 0.8, 0.5])
     .addBox('building', colour('#5F9163'), [-0.75, 0.8, -0.55], [0.75, 1, 0.55]); // lid
-  for (const x of [-0.5, 0.35]) mesh.addBox('building', steel, [x, -0.01, -0.57], [x + 0.15, 1.02, 0.57]); // straps
-  for (const z of [-0.52, 0.5]) mesh.addBox('light', yellow, [-0.25, 0.3, z], [0.25, 0.55, z + 0.02]); // labels
+  const straps = [{ left: -0.5, right: -0.35 }, { left: 0.35, right: 0.5 }];
+  for (const { left, right } of straps) mesh.addBox('building', steel, [left, -0.01, -0.57], [right, 1.02, 0.57]);
+  const labels = [{ rear: -0.52, front: -0.5 }, { rear: 0.5, front: 0.52 }];
+  for (const { rear, front } of labels) mesh.addBox('light', yellow, [-0.25, 0.3, rear], [0.25, 0.55, front]);
   return mesh;
 }
 
@@ -89,7 +94,11 @@ const crownMesh = () => accessories.c1.Crown().transformed((point) => scale(poin
 // Returns positions on three circles, at nearly equal distances from each other. The game fills the first circle first.
 function crownPositions() {
   const random = new Random('crowns');
-  const crownCircles = [{ name: 'First', count: 8, radius: 7 }, { name: 'Second', count: 12, radius: 17 }, { name: 'Third', count: 18, radius: 27 }];
+  const crownCircles = [
+    { name: 'First', count: 8, radius: 7 },
+    { name: 'Second', count: 12, radius: 17 },
+    { name: 'Third', count: 18, radius: 27 },
+  ];
   const positionList = crownCircles.map(({ name, count, radius }) => {
     const positionNodeIndex = [];
     for (let index = 0; index < count; index += 1) {
@@ -105,9 +114,10 @@ function crownPositions() {
 function ammoPositions() {
   const rowCount = 15;
   const rowAngle = 360 / rowCount;
+  const spacing = 3.5; // from one crate to the next
   const ammoSlots = Array.from({ length: rowCount }, (_, i) => {
     const angle = i * rowAngle + rowAngle / 2;
-    return { ammoPos: [pointAt(angle, roadRadius - 3.5), pointAt(angle, roadRadius), pointAt(angle, roadRadius + 3.5)] };
+    return { ammoPos: [pointAt(angle, roadRadius - spacing), pointAt(angle, roadRadius), pointAt(angle, roadRadius + spacing)] };
   });
   return { ammoVariation: [{ ammoSlots }] };
 }

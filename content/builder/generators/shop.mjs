@@ -113,9 +113,13 @@ export function crateMesh({ wood, grooves, bands }) {
 
   const mesh = new Mesh();
   const addBox = (boxColour, from, to) => mesh.addBox('', colour(boxColour), from, to);
+
+  // Boards with grooves between them
+  const grooveHalfWidth = halfWidth + 0.004; // just outside the boards
+  const grooveHalfDepth = halfDepth + 0.004;
   addBox(wood, [-halfWidth, 0, -halfDepth], [halfWidth, height, halfDepth]);
-  for (const y of [0.26, 0.52]) // the grooves between the boards
-    addBox(grooves, [-halfWidth - 0.004, y - 0.015, -halfDepth - 0.004], [halfWidth + 0.004, y + 0.015, halfDepth + 0.004]);
+  for (const y of [0.26, 0.52]) addBox(grooves, [-grooveHalfWidth, y - 0.015, -grooveHalfDepth], [grooveHalfWidth, y + 0.015, grooveHalfDepth]);
+
   const lidRings = lidProfile.map(({ y, overhang }) =>
     levelRectangle({ middleX: 0, halfWidth: halfWidth + overhang, halfDepth: halfDepth + overhang, y: height + y }));
   mesh.addLoft('', colour(wood), lidRings);
@@ -126,8 +130,10 @@ export function crateMesh({ wood, grooves, bands }) {
       levelRectangle({ middleX: x, halfWidth: 0.11, halfDepth: halfDepth + overhang, y: height + y }));
     mesh.addLoft('', colour(bands), ringsOnLid);
   }
-  addBox(bands, [-0.17, height - 0.26, -halfDepth - 0.1], [0.17, height + 0.13, -halfDepth]); // lock
-  mesh.addBox('lamp', [1, 1, 1], [-0.06, height - 0.14, -halfDepth - 0.12], [0.06, height + 0.02, -halfDepth - 0.09]); // light on the lock
+
+  // The lock on the front, with its light
+  addBox(bands, [-0.17, height - 0.26, -halfDepth - 0.1], [0.17, height + 0.13, -halfDepth]);
+  mesh.addBox('lamp', [1, 1, 1], [-0.06, height - 0.14, -halfDepth - 0.12], [0.06, height + 0.02, -halfDepth - 0.09]);
   return mesh.placedAt([0, 0, 0], 28); // turned, so that one side is visible, too
 }
 
@@ -183,10 +189,12 @@ function drawShinyBackground(...colours) {
 
 // Returns blue paper with a grid.
 function drawBlueprintPaper() {
+  const spacing = 16;
   const gridLines = Array.from({ length: 24 }, (_, i) => {
-    const x = i * 16;
-    const y = i * 16 + (i % 2 ? 128 : 0); // half of the lines are further down, so that the grid reaches the lower edge
-    const opacity = i % 4 ? 0.12 : 0.3;
+    const x = i * spacing;
+    const y = i * spacing + (i % 2 ? 128 : 0); // half of the lines are further down, so that the grid reaches the lower edge
+    const isStrongLine = i % 4 === 0;
+    const opacity = isStrongLine ? 0.3 : 0.12;
     return `<path d="M${x} 0V512M0 ${y}H512" stroke="#BFE6FF" stroke-opacity="${opacity}" stroke-width="1.5"/>`;
   });
   return drawPicture(360, 512, [
