@@ -52,8 +52,11 @@ const lowF = 41;
 
 // Returns the three notes of a chord, two octaves above its root. The chord on D is minor, all others are major.
 function triadAbove(root) {
+  const octave = 12; // semitones
   const third = root === lowD ? 3 : 4;
-  return [root + 24, root + 24 + third, root + 31];
+  const fifth = 7;
+  const lowestNote = root + 2 * octave;
+  return [lowestNote, lowestNote + third, lowestNote + fifth];
 }
 
 // ---- the music of the races ----
