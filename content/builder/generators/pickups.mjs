@@ -39,9 +39,14 @@ function plateMesh({ slot, plateColour, outline, thickness }) {
 
 // Adds the pickup's picture on its front and on its back, at `distance` from the middle.
 function addPictures(mesh, { halfSize, distance, offsetY = 0 }) {
-  const corners = [[-1, -1], [-1, 1], [1, 1], [1, -1]];
-  for (const side of [-1, 1])
-    mesh.addTexturedFace('sign', wholePicture, ...corners.map(([x, y]) => [x * halfSize * -side, y * halfSize + offsetY, side * distance]));
+  const bottom = offsetY - halfSize;
+  const top = offsetY + halfSize;
+  for (const side of [-1, 1]) {
+    const left = side * halfSize; // as seen by somebody who looks at the picture
+    const right = -left;
+    const z = side * distance;
+    mesh.addTexturedFace('sign', wholePicture, [left, bottom, z], [left, top, z], [right, top, z], [right, bottom, z]);
+  }
 }
 
 // ---- boost and drag pads, which lie on the road ----
@@ -361,11 +366,13 @@ function haloMesh() {
   const segments = 28;
   const innerRadius = 2.56;
   const outerRadius = 2.66;
+  const haloColour = [...cyan, 0.5];
   for (let i = 0; i < segments; i += 1) {
     const start = i / segments;
     const end = (i + 1) / segments;
-    mesh.addTwoSidedFace('whirl', [...cyan, 0.5],
-      pointOnCircle(start, innerRadius), pointOnCircle(end, innerRadius), pointOnCircle(end, outerRadius), pointOnCircle(start, outerRadius));
+    mesh.addTwoSidedFace('whirl', haloColour,
+      pointOnCircle(start, innerRadius), pointOnCircle(end, innerRadius),
+      pointOnCircle(end, outerRadius), pointOnCircle(start, outerRadius));
   }
   return mesh;
 }

@@ -64,11 +64,17 @@ function coinMesh(currency) {
     { radius: 0.37, bottom: 0.113, top: 0.114, sideColour: face, topColour: face },
   ];
   const mesh = new Mesh();
-  for (const { radius, bottom, top, sideColour, topColour } of discs)
-    mesh.addLoft('', colour(sideColour), [circlePoints(radius, 28, bottom), circlePoints(radius, 28, top)], { topColour: colour(topColour) });
+  const sides = 28;
+  for (const { radius, bottom, top, sideColour, topColour } of discs) {
+    const rings = [circlePoints(radius, sides, bottom), circlePoints(radius, sides, top)];
+    mesh.addLoft('', colour(sideColour), rings, { topColour: colour(topColour) });
+  }
 
   const signRadius = 0.32;
-  for (const polygon of sign) mesh.addFace('', colour(signColour), ...polygon.map(([x, y]) => [x * signRadius, 0.12, y * signRadius]));
+  for (const polygon of sign) {
+    const corners = polygon.map(([x, y]) => [x * signRadius, 0.12, y * signRadius]); // just above the discs
+    mesh.addFace('', colour(signColour), ...corners);
+  }
   return mesh;
 }
 
@@ -118,7 +124,8 @@ export function crateMesh({ wood, grooves, bands }) {
   const grooveHalfWidth = halfWidth + 0.004; // just outside the boards
   const grooveHalfDepth = halfDepth + 0.004;
   addBox(wood, [-halfWidth, 0, -halfDepth], [halfWidth, height, halfDepth]);
-  for (const y of [0.26, 0.52]) addBox(grooves, [-grooveHalfWidth, y - 0.015, -grooveHalfDepth], [grooveHalfWidth, y + 0.015, grooveHalfDepth]);
+  for (const y of [0.26, 0.52])
+    addBox(grooves, [-grooveHalfWidth, y - 0.015, -grooveHalfDepth], [grooveHalfWidth, y + 0.015, grooveHalfDepth]);
 
   const lidRings = lidProfile.map(({ y, overhang }) =>
     levelRectangle({ middleX: 0, halfWidth: halfWidth + overhang, halfDepth: halfDepth + overhang, y: height + y }));
@@ -149,7 +156,11 @@ function cardMesh({ face, edge, signColour, sign }) {
   const mesh = new Mesh()
     .addBox('', colour(edge), [-0.62, 0, -0.05], [0.62, 1.5, 0.05])
     .addBox('', colour(face), [-0.55, 0.07, -0.07], [0.55, 1.43, -0.05]); // stands out in front of the edge
-  for (const polygon of sign) mesh.addFace('', colour(signColour), ...polygon.map(([x, y]) => [x * signRadius, 0.78 + y * signRadius, -0.08]));
+  const signMiddle = 0.78; // metres above the lower edge
+  for (const polygon of sign) {
+    const corners = polygon.map(([x, y]) => [x * signRadius, signMiddle + y * signRadius, -0.08]);
+    mesh.addFace('', colour(signColour), ...corners);
+  }
   return mesh.placedAt([0, 0, 0], 22);
 }
 

@@ -207,7 +207,11 @@ function addPassenger(mesh, x, shirtColour) {
 
 // Adds the burner with its flame.
 function addBurner(mesh) {
-  const square = (halfSize, y) => [[-halfSize, y, -halfSize], [-halfSize, y, halfSize], [halfSize, y, halfSize], [halfSize, y, -halfSize]];
-  mesh.addBox('body', navy, [-0.3, 3.1, -0.3], [0.3, 3.35, 0.3]);
-  mesh.addLoft('light', warmLight, [square(0.22, 3.35), square(0.3, 3.9), square(0.04, 5)]);
+  const burnerTop = 3.35;
+  mesh.addBox('body', navy, [-0.3, 3.1, -0.3], [0.3, burnerTop, 0.3]);
+
+  const flameProfile = [{ y: burnerTop, halfSize: 0.22 }, { y: 3.9, halfSize: 0.3 }, { y: 5, halfSize: 0.04 }];
+  const flameRings = flameProfile.map(({ y, halfSize }) =>
+    [[-halfSize, y, -halfSize], [-halfSize, y, halfSize], [halfSize, y, halfSize], [halfSize, y, -halfSize]]);
+  mesh.addLoft('light', warmLight, flameRings);
 }

@@ -49,7 +49,10 @@ const multiplyRotations = ([ax, ay, az, aw], [bx, by, bz, bw]) => [
   aw * bw - ax * bx - ay * by - az * bz,
 ];
 const inverseRotation = ([x, y, z, w]) => [-x, -y, -z, w];
-const rotatePoint = (rotation, point) => multiplyRotations(multiplyRotations(rotation, [...point, 0]), inverseRotation(rotation)).slice(0, 3);
+function rotatePoint(rotation, point) {
+  const [x, y, z] = multiplyRotations(multiplyRotations(rotation, [...point, 0]), inverseRotation(rotation));
+  return [x, y, z];
+}
 
 function rotationFromEuler([pitch, yaw, roll]) {
   const yawAndPitch = multiplyRotations(rotationAroundAxis([0, 1, 0], yaw), rotationAroundAxis([1, 0, 0], pitch));

@@ -69,7 +69,8 @@ function slammedDoorSound() {
     { frequency: 1180, volume: 0.3, halfLife: 0.03 },
   ];
   const ringing = generateSignal(sampleCount(0.9), (time) => {
-    const sum = tones.reduce((total, { frequency, volume, halfLife }) => total + volume * sine(frequency, time) * decay(time, halfLife), 0);
+    let sum = 0;
+    for (const { frequency, volume, halfLife } of tones) sum += volume * sine(frequency, time) * decay(time, halfLife);
     return sum * fadeIn(time, 0.003);
   });
   const latch = shapeVolume(lowPass(whiteNoise(sampleCount(0.3), { seed: 207 }), 2500), (time) => 1.6 * decay(time, 0.02));

@@ -60,8 +60,10 @@ const vehicles = {
 // Writes a traffic vehicle and its parked version. `shell` and `farShell` are the unpainted bodies of its shape.
 function writeVehicle(name, vehicle, { shell, farShell }, write) {
   const wheels = wheelSettingsOf(vehicle);
-  write(`traffic/${name}.mesh`, withFirstMaterial('tail', makePaintedMesh(shell, vehicle)).toFile({ crease: 40, tolerance: 0.01, shading: 5 }));
-  write(`traffic/${name}_far.mesh`, joinBodyAndWheels(makePaintedMesh(farShell, vehicle), wheels).toFile({ crease: 50 }));
+  const nearBody = withFirstMaterial('tail', makePaintedMesh(shell, vehicle));
+  const farVehicle = joinBodyAndWheels(makePaintedMesh(farShell, vehicle), wheels);
+  write(`traffic/${name}.mesh`, nearBody.toFile({ crease: 40, tolerance: 0.01, shading: 5 }));
+  write(`traffic/${name}_far.mesh`, farVehicle.toFile({ crease: 50 }));
   write(`traffic/${name}_distant.mesh`, makeDistantMesh(vehicle).toFile());
   write(`traffic/${name}_hull.mesh`, makeCollisionMesh(vehicle).toFile());
   write(`traffic/${name}_parked.mesh`, makeCollisionMesh(vehicle, { isParked: true }).toFile());
@@ -205,7 +207,9 @@ function makeDistantMesh({ shape, paint, second = paint }) {
   return mesh;
 }
 
-const levelOutline = ({ halfWidth, rear, front, y }) => [[-halfWidth, y, rear], [-halfWidth, y, front], [halfWidth, y, front], [halfWidth, y, rear]];
+const levelOutline = ({ halfWidth, rear, front, y }) => [
+  [-halfWidth, y, rear], [-halfWidth, y, front], [halfWidth, y, front], [halfWidth, y, rear],
+];
 
 // Adds the underside with the wheels, and the painted body up to the windows.
 function addDistantBody(mesh, { length, width, belt, wheelRadius = defaultWheelRadius }, paintColour) {
@@ -370,8 +374,14 @@ function drawSirenPicture() {
 
 // Returns a low bar for the roof, with a red lamp on the left and a blue lamp on the right.
 function makeSirenBarMesh() {
-  const base = makeSirenPartMesh('body', dark, [{ y: -0.05, halfWidth: 0.56, halfDepth: 0.14 }, { y: 0.03, halfWidth: 0.56, halfDepth: 0.14 }]);
-  const middle = makeSirenPartMesh('body', chrome, [{ y: 0.03, halfWidth: 0.13, halfDepth: 0.12 }, { y: 0.11, halfWidth: 0.12, halfDepth: 0.09 }]);
+  const base = makeSirenPartMesh('body', dark, [
+    { y: -0.05, halfWidth: 0.56, halfDepth: 0.14 },
+    { y: 0.03, halfWidth: 0.56, halfDepth: 0.14 },
+  ]);
+  const middle = makeSirenPartMesh('body', chrome, [
+    { y: 0.03, halfWidth: 0.13, halfDepth: 0.12 },
+    { y: 0.11, halfWidth: 0.12, halfDepth: 0.09 },
+  ]);
   const redLamp = makeSirenLampMesh(sirenPictureX.red).moved([-0.35, 0, 0]);
   const blueLamp = makeSirenLampMesh(sirenPictureX.blue).moved([0.35, 0, 0]);
   return new Mesh().append(base, middle, redLamp, blueLamp);
