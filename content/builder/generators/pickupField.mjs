@@ -29,23 +29,30 @@ const pointAt = (angle, distance, height = 0) => yaw([0, height, distance], angl
 // ---- meshes ----
 
 function groundMesh() {
+  const fieldCentre = 0.01; // metres; with a radius of 0, the inner corners would all be the same point
+  const horizon = 400;
+  const kerbWidth = 1;
+  const fieldEdge = roadInnerEdge - kerbWidth;
+  const grassStart = roadOuterEdge + kerbWidth;
+  return new Mesh().append(
+    groundRingMesh(fieldCentre, fieldEdge, [colour('#DDB87C'), colour('#D6B074')]), // sand
+    groundRingMesh(fieldEdge, roadInnerEdge, [orange, white]), // kerb
+    groundRingMesh(roadInnerEdge, roadOuterEdge, [colour('#4A4C68'), colour('#474964')]), // road
+    groundRingMesh(roadOuterEdge, grassStart, [white, orange]), // kerb
+    groundRingMesh(grassStart, horizon, [colour('#6FB653'), colour('#67AC4E')])); // grass
+}
+
+// Returns a flat ring in two colours, which change after every two segments.
+function groundRingMesh(innerRadius, outerRadius, ringColours) {
   const mesh = new Mesh();
   const segments = 96;
-  // Adds a flat ring whose colour changes after every two segments.
-  const addBand = (innerRadius, outerRadius, bandColours) => {
-    const inner = circlePoints(innerRadius, segments);
-    const outer = circlePoints(outerRadius, segments);
-    for (let i = 0; i < segments; i += 1) {
-      const next = (i + 1) % segments;
-      mesh.addFace('ground', bandColours[Math.floor(i / 2) % bandColours.length], inner[i], outer[i], outer[next], inner[next]);
-    }
-  };
-  const kerbWidth = 1;
-  addBand(0.01, roadInnerEdge - kerbWidth, [colour('#DDB87C'), colour('#D6B074')]); // sand
-  addBand(roadInnerEdge - kerbWidth, roadInnerEdge, [orange, white]);
-  addBand(roadInnerEdge, roadOuterEdge, [colour('#4A4C68'), colour('#474964')]); // road
-  addBand(roadOuterEdge, roadOuterEdge + kerbWidth, [white, orange]);
-  addBand(roadOuterEdge + kerbWidth, 400, [colour('#6FB653'), colour('#67AC4E')]); // grass
+  const inner = circlePoints(innerRadius, segments);
+  const outer = circlePoints(outerRadius, segments);
+  for (let i = 0; i < segments; i += 1) {
+    const next = (i + 1) % segments;
+    const segmentColour = ringColours[Math.floor(i / 2) % ringColours.length];
+    mesh.addFace('ground', segmentColour, inner[i], outer[i], outer[next], inner[next]);
+  }
   return mesh;
 }
 
@@ -164,21 +171,26 @@ const crownsObject = (writeMeshView) => ({
 });
 
 // Returns a tower on the inside of the road, whose head turns.
-const laserTowerObject = (writeMeshView, angle) => ({
-  name: 'LaserTower', position: add(fieldPosition, pointAt(angle, roadInnerEdge - 3)),
-  components: [writeMeshView('tower', laserTowerBaseMesh()), { type: 'DesertPropsRotation', arcadeBanner: 'Head' }],
-  children: [{
+function laserTowerObject(writeMeshView, angle) {
+  const laser = {
+    name: 'Laser', position: [0, 0, 0.8],
+    components: [
+      { type: 'Beam', width: 0.14, endWidth: 0.1, colour: '#36FFE0', endColour: '#36FFE0' },
+      { type: 'LaserBeam', targetStrikeVfx: '../Strike' },
+    ],
+  };
+  const sparks = { name: 'Strike', components: [{ type: 'ParticleEffect', effect: 'effects/sparks.json', playsWhenActivated: false }] };
+  const head = {
     name: 'Head', position: [0, 1.15, 0], rotation: [0, angle, 0],
     components: [writeMeshView('head', laserHeadMesh())],
-    children: [
-      {
-        name: 'Laser', position: [0, 0, 0.8],
-        components: [{ type: 'Beam', width: 0.14, endWidth: 0.1, colour: '#36FFE0', endColour: '#36FFE0' }, { type: 'LaserBeam', targetStrikeVfx: '../Strike' }],
-      },
-      { name: 'Strike', components: [{ type: 'ParticleEffect', effect: 'effects/sparks.json', playsWhenActivated: false }] },
-    ],
-  }],
-});
+    children: [laser, sparks],
+  };
+  return {
+    name: 'LaserTower', position: add(fieldPosition, pointAt(angle, roadInnerEdge - 3)),
+    components: [writeMeshView('tower', laserTowerBaseMesh()), { type: 'DesertPropsRotation', arcadeBanner: 'Head' }],
+    children: [head],
+  };
+}
 
 const fieldObject = (writeMeshView) => ({
   name: 'Field', position: fieldPosition,
@@ -194,17 +206,32 @@ const fieldObject = (writeMeshView) => ({
   ],
 });
 
-const sceneWithField = (writeMeshView) => ({
-  name: 'PickupField', buildIndex: 21,
-  objects: [
-    { name: 'Evening', components: [{ type: 'Environment' }], children: [{ name: 'Sun', rotation: [25, 62, 0], components: [{ type: 'SunLight' }] }] },
-    fieldObject(writeMeshView),
-    laserTowerObject(writeMeshView, 60), laserTowerObject(writeMeshView, 240),
-    { template: 'cars/sample/car.json', name: 'Car', position: add(fieldPosition, [0, 0.3, roadRadius]), rotation: [0, 90, 0] },
-    { name: 'Main Camera', components: [{ type: 'Camera', farDistance: 1200 }, { type: 'ChaseCamera', target: '/Car' }, { type: 'AudioListener' }] },
-    { name: 'Drive', components: [{ type: 'AutoDriver', car: '/Car', wayPoints: '/Field/WayPoints' }, { type: 'DriveControls', car: '/Car', autoDriver: '.' }] },
-  ],
-});
+function sceneWithField(writeMeshView) {
+  const sun = { name: 'Sun', rotation: [25, 62, 0], components: [{ type: 'SunLight' }] };
+  const camera = {
+    name: 'Main Camera',
+    components: [{ type: 'Camera', farDistance: 1200 }, { type: 'ChaseCamera', target: '/Car' }, { type: 'AudioListener' }],
+  };
+  const driving = {
+    name: 'Drive',
+    components: [
+      { type: 'AutoDriver', car: '/Car', wayPoints: '/Field/WayPoints' },
+      { type: 'DriveControls', car: '/Car', autoDriver: '.' },
+    ],
+  };
+  return {
+    name: 'PickupField', buildIndex: 21,
+    objects: [
+      { name: 'Evening', components: [{ type: 'Environment' }], children: [sun] },
+      fieldObject(writeMeshView),
+      laserTowerObject(writeMeshView, 60),
+      laserTowerObject(writeMeshView, 240),
+      { template: 'cars/sample/car.json', name: 'Car', position: add(fieldPosition, [0, 0.3, roadRadius]), rotation: [0, 90, 0] },
+      camera,
+      driving,
+    ],
+  };
+}
 
 // ---- files ----
 
