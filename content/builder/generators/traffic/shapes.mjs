@@ -132,6 +132,7 @@ function lowerBodyLinesOf(shape) {
   const halfWidth = width / 2;
   const underside = undersideHeightOf(shape);
   const isBox = hasBoxShape(shape);
+  const narrowing = isBox ? 0.02 : 0.07;
 
   // [z, height] of the upper edge, from the boot over the belt to the bonnet
   const upperEdge = [
@@ -147,7 +148,7 @@ function lowerBodyLinesOf(shape) {
   // Returns a line around the body. The insets are metres by which it is shorter than the body at each end.
   const line = ({ y, halfWidth: lineHalfWidth, frontInset = 0, rearInset = 0, ...more }) => ({
     y,
-    x: halfWidthsAlongBody(shape, lineHalfWidth, isBox ? 0.02 : 0.07),
+    x: halfWidthsAlongBody(shape, lineHalfWidth, narrowing),
     front: front - frontInset,
     rear: rear + rearInset,
     frontBow: isBox ? 0.1 : 0.2,
@@ -172,12 +173,13 @@ function lowerBodyLinesOf(shape) {
 function cabinLinesOf(shape) {
   const { width, belt, height, square = defaultSquareness } = shape;
   const isBox = hasBoxShape(shape);
+  const narrowing = isBox ? 0.02 : 0.09;
   // Returns a line between the belt (`share` is 0) and the roof (1). `inset` is its distance from the widest part of the body.
   const line = ({ share, inset, steps = 2 }) => {
     const y = mixNumber(belt - 0.03, height - 0.035, share);
     return {
       y,
-      x: halfWidthsAlongBody(shape, width / 2 - inset, isBox ? 0.02 : 0.09),
+      x: halfWidthsAlongBody(shape, width / 2 - inset, narrowing),
       front: windscreenZAt(shape, y),
       rear: rearWindowZAt(shape, y),
       frontBow: isBox ? 0.1 : 0.26 - 0.08 * share,
@@ -248,7 +250,7 @@ function inlaidPartsOf(shape) {
   return [...parts, { view: 'top', points: bedOutline, inset: [0, -0.42, 0], round: 0.02, colour: 1.6, wall: 1.2 }];
 }
 
-// Returns a dark frame with the glowing part of the lamp in it. `slot` is "lamp" for a headlamp, and "tail" for a tail lamp.
+// Returns the frame of a lamp, with its glowing part as an inlay. `slot` is "lamp" for a headlamp, and "tail" for a tail lamp.
 function inlaidLamp({ inner, outer, bottom, top }, slot) {
   const isTailLamp = slot === 'tail';
   const glowingPart = [[inner + 0.03, bottom + 0.025], [outer - 0.03, bottom + 0.03], [outer - 0.03, top - 0.025], [inner + 0.05, top - 0.03]];
@@ -364,7 +366,9 @@ function makeLoadedRoofRackMesh({ width, height, cabin, lean }) {
   return new Mesh().append(railOn(-1), railOn(1), wideBag, longBag);
 }
 
-const makeTaxiSignMesh = ({ height }) => roundedBox('lamp', white, { centre: [0, height + 0.07, -0.1], size: [0.6, 0.16, 0.2], round: 0.04, taper: 0.85 });
+function makeTaxiSignMesh({ height }) {
+  return roundedBox('lamp', white, { centre: [0, height + 0.07, -0.1], size: [0.6, 0.16, 0.2], round: 0.04, taper: 0.85 });
+}
 
 // ---- complete bodies ----
 
@@ -377,8 +381,9 @@ export function makeShellMesh(name) {
 
   // Behind the cab of a truck, the body is removed: the cargo box and the open frame are there.
   const cabRear = shape.cargo ? shape.cargo.front : -Infinity;
+  const isVisible = ({ slot, points }) => slot !== 'interior' && points.some(([, , z]) => z > cabRear);
   const visible = new Mesh();
-  visible.polygons = half.polygons.filter(({ slot, points }) => slot !== 'interior' && points.some(([, , z]) => z > cabRear));
+  visible.polygons = half.polygons.filter(isVisible);
 
   const fittings = fittingMeshes(car, { isNear: false });
   const mesh = new Mesh().append(visible, fittings.half).addMirrorImage().append(fittings.whole);
@@ -405,11 +410,15 @@ function addNumberPlate(mesh, surfaceAt, { y, side }) {
 export function makeFarShellMesh(name) {
   const shape = shapes[name];
   const { body, cabin } = carDescriptionOf(shape);
+  const lineAtLamps = body.find(({ sharp }) => sharp); // the widest line of the body
   const half = new Mesh().append(
     makeFarSkinMesh(body, (row) => (row === 0 ? 'dark' : 'paint')), // the lowest row is the sill
     makeFarCabinMesh(cabin.lines, shape),
     makeFarWheelArchesMesh(shape),
-    makeFarLampsMesh(body[3], shape));
+    makeFarLampMesh(lineAtLamps, shape.lamps.head, { isRear: false }));
+  const hasTailLamps = !shape.cargo; // those of a truck belong to its cargo box
+  if (hasTailLamps) half.append(makeFarLampMesh(lineAtLamps, shape.lamps.tail, { isRear: true }));
+
   const mesh = half.addMirrorImage();
   if (shape.cargo) mesh.append(makeFarCargoBoxMesh(shape));
   return mesh;
@@ -423,7 +432,10 @@ const windowAfterColumn = ['rear', 'rear', null, 'side', 'side', null, 'front', 
 
 // Returns a surface through feature lines, closed at the top. `slotAt(row, column)` chooses the material of a face.
 function makeFarSkinMesh(lines, slotAt) {
-  const rings = lines.map((line) => farColumns.map(makeFeatureLine(line)));
+  const rings = lines.map((line) => {
+    const pointOnLine = makeFeatureLine(line);
+    return farColumns.map((position) => pointOnLine(position));
+  });
   const topRing = rings.at(-1);
   const [, topY, rearZ] = topRing[0];
   return new Mesh()
@@ -458,16 +470,13 @@ function makeFarWheelArchesMesh({ width, axles, wheelRadius = defaultWheelRadius
   return mesh;
 }
 
-// Returns the right headlamp and the right tail lamp. `line` is a feature line at their height. A truck's tail lamps belong to its cargo box.
-function makeFarLampsMesh(line, { lamps: { head, tail }, cargo }) {
-  const mesh = new Mesh();
-  const outsideBody = 0.07; // metres
-  // `left` and `right` are the edges as seen by somebody who looks at the lamp.
-  const addLamp = (slot, { bottom, top }, { left, right, zAt }) =>
-    mesh.addFace(slot, white, [left, bottom, zAt(left)], [left, top, zAt(left)], [right, top, zAt(right)], [right, bottom, zAt(right)]);
-  addLamp('lamp', head, { left: head.outer, right: head.inner, zAt: (x) => bodyEndAt(line, x, { isRear: false }) + outsideBody });
-  if (!cargo) addLamp('tail', tail, { left: tail.inner, right: tail.outer, zAt: (x) => bodyEndAt(line, x, { isRear: true }) - outsideBody });
-  return mesh;
+// Returns the right headlamp or tail lamp, 7 cm outside the body. `line` is a feature line at its height.
+function makeFarLampMesh(line, { inner, outer, bottom, top }, { isRear }) {
+  const distance = isRear ? -0.07 : 0.07; // along z
+  const zAt = (x) => bodyEndAt(line, x, { isRear }) + distance;
+  const [left, right] = isRear ? [inner, outer] : [outer, inner]; // as seen by somebody who looks at the lamp
+  return new Mesh().addFace(isRear ? 'tail' : 'lamp', white,
+    [left, bottom, zAt(left)], [left, top, zAt(left)], [right, top, zAt(right)], [right, bottom, zAt(right)]);
 }
 
 // Returns z of the front or rear end of a feature line, at the distance `x` from the middle of the body.
@@ -475,7 +484,10 @@ function bodyEndAt(line, x, { isRear }) {
   const pointOnLine = makeFeatureLine(line);
   const stepCount = 150; // from the middle of the rear to the middle of the front
   const endStepCount = 60; // from the middle of one end, round its corner, to the side
-  const pointsFromMiddle = Array.from({ length: endStepCount }, (_, step) => pointOnLine(isRear ? step / stepCount : 1 - step / stepCount));
+  const pointsFromMiddle = Array.from({ length: endStepCount }, (_, step) => {
+    const position = step / stepCount;
+    return pointOnLine(isRear ? position : 1 - position);
+  });
   const [, , z] = pointsFromMiddle.find(([pointX]) => pointX >= x) ?? pointsFromMiddle.at(-1);
   return z;
 }
