@@ -161,14 +161,20 @@ function drawLeagueEmblem({ rank, level, colours: { light, main, dark }, symbol 
   const wing = rightWingShapes(1 + level, [light, main]);
   const crownPath = crownPaths[rank];
   const crown = crownPath ? `<path d="${crownPath}" fill="#FFC93C" stroke="${outlineColour}" stroke-width="6" stroke-linejoin="round"/>` : '';
+
+  // The gem looks like a cube: its upper and left faces are lighter than the right one.
+  const gemOutline = 'M128 58L199 99V181L128 222L57 181V99Z';
+  const upperFace = 'M128 58L199 99L128 140L57 99Z';
+  const leftFace = 'M57 99L128 140V222L57 181Z';
+  const fieldOfSymbol = 'M128 84L178 112V168L128 196L78 168V112Z';
   return renderEmblem('', `
     ${wing}
     <g transform="translate(256 0) scale(-1 1)">${wing}</g>
     ${crown}
-    <path d="M128 58L199 99V181L128 222L57 181V99Z" fill="${dark}" stroke="${outlineColour}" stroke-width="12" stroke-linejoin="round"/>
-    <path d="M128 58L199 99L128 140L57 99Z" fill="${light}"/>
-    <path d="M57 99L128 140V222L57 181Z" fill="${main}"/>
-    <path d="M128 84L178 112V168L128 196L78 168V112Z" fill="${dark}" fill-opacity="0.72"/>
+    <path d="${gemOutline}" fill="${dark}" stroke="${outlineColour}" stroke-width="12" stroke-linejoin="round"/>
+    <path d="${upperFace}" fill="${light}"/>
+    <path d="${leftFace}" fill="${main}"/>
+    <path d="${fieldOfSymbol}" fill="${dark}" fill-opacity="0.72"/>
     <g fill="#FFFFFF">${symbol}</g>`);
 }
 

@@ -385,18 +385,19 @@ const turbineTowerMesh = () => new Mesh()
 
 // Returns the hub with its three blades, which turn about the z axis.
 function turbineRotorMesh() {
-  const mesh = new Mesh().addBox('building', orange, [-0.8, -0.8, 0], [0.8, 0.8, 1.2]);
+  // Outlines of a blade that points up: [sideways, height above the middle of the hub]. The tip has another colour.
+  const tipStartLeft = [-0.3, 20];
+  const tipStartRight = [0.2, 20];
+  const blade = [[-0.6, 0.5], [-1.3, 5], tipStartLeft, tipStartRight, [0.6, 0.5]];
+  const tip = [tipStartLeft, [-0.15, 22], [0.15, 22], tipStartRight];
+
+  const hubDepth = 1.2;
+  const mesh = new Mesh().addBox('building', orange, [-0.8, -0.8, 0], [0.8, 0.8, hubDepth]);
   for (const degrees of [0, 120, 240]) {
     const angle = (degrees * Math.PI) / 180;
-    const bladePoint = ([fromHub, sideways]) => [
-      Math.sin(angle) * fromHub + Math.cos(angle) * sideways,
-      Math.cos(angle) * fromHub - Math.sin(angle) * sideways,
-      0.6,
-    ];
-    const blade = [[0.5, -0.6], [5, -1.3], [20, -0.3], [20, 0.2], [0.5, 0.6]];
-    const tip = [[20, -0.3], [22, -0.15], [22, 0.15], [20, 0.2]];
-    mesh.addTwoSidedFace('building', white, ...blade.map(bladePoint));
-    mesh.addTwoSidedFace('building', orange, ...tip.map(bladePoint));
+    const turnedPoint = ([x, y]) => [Math.sin(angle) * y + Math.cos(angle) * x, Math.cos(angle) * y - Math.sin(angle) * x, hubDepth / 2];
+    mesh.addTwoSidedFace('building', white, ...blade.map(turnedPoint));
+    mesh.addTwoSidedFace('building', orange, ...tip.map(turnedPoint));
   }
   return mesh;
 }

@@ -241,7 +241,8 @@ export default async function writePickupField(write) {
     const file = `sets/field/${name}.mesh`;
     write(file, mesh.toFile());
     const materialOf = (slot) => (slot === 'accessory' ? 'cars/materials/accessory.json' : `tracks/materials/${slot}.json`);
-    return { type: 'MeshView', mesh: file, materials: Object.fromEntries(mesh.slots().map((slot) => [slot, materialOf(slot)])) };
+    const materials = Object.fromEntries(mesh.slots().map((slot) => [slot, materialOf(slot)]));
+    return { type: 'MeshView', mesh: file, materials };
   };
   write('resources/CrownPosition.json', toJson(crownPositions()));
   write('resources/AmmoPosition.json', toJson(ammoPositions()));

@@ -162,7 +162,7 @@ function bombMesh() {
   const radius = 0.62;
   const bands = 7;
   const beltBand = 3; // the one in the middle
-  const ringAt = (i) => {
+  const ringAt = (i) => { // from the bottom (0) to the top (`bands`)
     const angle = (i / bands) * Math.PI;
     return circlePoints(Math.sin(angle) * radius + 0.001, 12, -Math.cos(angle) * radius);
   };
@@ -264,11 +264,9 @@ function mysteryBoxMesh() {
 function addGoldenEdges(mesh, cubeHalfSize) {
   const inner = cubeHalfSize - 0.12;
   const outer = cubeHalfSize + 0.05;
-  const span = (side) => (side < 0 ? [-outer, -inner] : [inner, outer]);
-  for (const firstSide of [-1, 1])
-    for (const secondSide of [-1, 1]) {
-      const [from1, to1] = span(firstSide);
-      const [from2, to2] = span(secondSide);
+  const edgeSpans = [[-outer, -inner], [inner, outer]]; // where an edge begins and ends on the other two axes
+  for (const [from1, to1] of edgeSpans)
+    for (const [from2, to2] of edgeSpans) {
       mesh.addBox('light', gold, [from1, from2, -outer], [to1, to2, outer]); // along z
       mesh.addBox('light', gold, [from1, -outer, from2], [to1, outer, to2]); // along y
       mesh.addBox('light', gold, [-outer, from1, from2], [outer, to1, to2]); // along x

@@ -226,9 +226,10 @@ function drawGlow() {
 function drawRays() {
   const centre = 256;
   const edgeAt = (angle) => `${centre + Math.sin(angle) * 256} ${centre + Math.cos(angle) * 256}`;
+  const rayAngle = Math.PI / 8; // The gaps between the rays are as wide as the rays.
   const outlines = Array.from({ length: 8 }, (_, i) => {
-    const start = (i * Math.PI) / 4;
-    return `M${centre} ${centre}L${edgeAt(start)}L${edgeAt(start + Math.PI / 8)}Z`;
+    const start = i * 2 * rayAngle;
+    return `M${centre} ${centre}L${edgeAt(start)}L${edgeAt(start + rayAngle)}Z`;
   });
   const stops = [{ at: 0, colour: '#FFE9A8', opacity: 0.85 }, { at: 1, colour: '#FFC93C', opacity: 0 }];
   return drawPicture(512, 512, [

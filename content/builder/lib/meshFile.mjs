@@ -124,7 +124,8 @@ function simplifiedMesh({ vertices, indicesOfSlots }, tolerance, shading) {
   const fewerIndices = new Map();
   for (const [slot, indices] of indicesOfSlots) {
     const [result] = MeshoptSimplifier.simplifyWithAttributes(
-      new Uint32Array(indices), positions, 3, attributes, weights.length, weights, lockedVertices, minIndexCount, tolerance, ['ErrorAbsolute']);
+      new Uint32Array(indices), positions, 3, attributes, weights.length, weights,
+      lockedVertices, minIndexCount, tolerance, ['ErrorAbsolute']);
     fewerIndices.set(slot, [...result]);
   }
   return withoutUnusedVertices(vertices, fewerIndices);
