@@ -65,7 +65,7 @@ function rightSideMesh() {
   const tailFinTip = wingOutline({ root: { x: 1.55, y: 2.6, front: -6.3, rear: -7.95 }, tip: { x: 1.72, y: 3.25, front: -6.95, rear: -8.05 } });
   const airIntake = new Mesh().addBox('body', navy, [0.75, -0.75, 1.2], [1.6, 0.1, 3.4]);
   return new Mesh().append(
-    // Wings are thick along y, and the upright fins along x. The coloured tips are a little thicker and cover the ends of the white parts.
+    // Wings are thick along y, and the upright fins along x. Their orange tips are a little thicker, so that they cover the ends.
     finMesh(white, wing, [0, 0.12, 0]),
     finMesh(orange, wingTip, [0, 0.16, 0]),
     finMesh(white, smallFrontWing, [0, 0.08, 0]),
