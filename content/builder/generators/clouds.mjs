@@ -35,9 +35,10 @@ function drawClouds(map, { heaps: heapCount, veils: veilCount }) {
     const elevation = random.between(12, 48);
     return veilShapes(random, heading, elevation);
   });
+  const heapElevations = [3, 9, 5, 17]; // in turn, so that low and high clouds are side by side
   const heapPositions = Array.from({ length: heapCount }, (_, i) => {
     const heading = ((i + random.next() * 0.8) * 360) / heapCount;
-    const elevation = [3, 9, 5, 17][i % 4] + random.between(-1, 3);
+    const elevation = heapElevations[i % heapElevations.length] + random.between(-1, 3);
     return { heading, elevation };
   });
   heapPositions.sort((a, b) => a.elevation - b.elevation); // low clouds are far away, so they are drawn first
@@ -102,22 +103,31 @@ function veilShapes(random, heading, elevation) {
   return copies.join('');
 }
 
-const blurFilter = (name, deviation) => `<filter id="${name}" filterUnits="userSpaceOnUse" x="${-margin}" y="0" width="${drawnWidth}" height="${height}">
-    <feGaussianBlur stdDeviation="${deviation}"/></filter>`;
+const blurFilter = (name, deviation) => `
+  <filter id="${name}" filterUnits="userSpaceOnUse" x="${-margin}" y="0" width="${drawnWidth}" height="${height}">
+    <feGaussianBlur stdDeviation="${deviation}"/>
+  </filter>`;
 
 // Returns the panorama as PNG, with blurred veils behind sharper heaps.
 function renderPanorama(veils, heaps) {
   // From the light side of a head to its dark side
-  const headGradient = `<linearGradient id="head" x1="0.3" y1="0" x2="0.65" y2="1">
-    <stop offset="0" stop-color="#FFFFFF" stop-opacity="0.75"/>
-    <stop offset="0.45" stop-color="#FFFFFF" stop-opacity="0"/>
-    <stop offset="0.55" stop-color="#404040" stop-opacity="0"/>
-    <stop offset="1" stop-color="#404040" stop-opacity="0.3"/>
-  </linearGradient>`;
-  const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${drawnWidth}" height="${height}" viewBox="${-margin} 0 ${drawnWidth} ${height}">
-    <defs>${headGradient}${blurFilter('slightBlur', '0.7')}${blurFilter('strongBlur', '5 2.5')}</defs>
-    <g filter="url(#strongBlur)">${veils.join('')}</g>
-    <g filter="url(#slightBlur)" opacity="0.94">${heaps.join('')}</g></svg>`;
+  const headGradient = `
+    <linearGradient id="head" x1="0.3" y1="0" x2="0.65" y2="1">
+      <stop offset="0" stop-color="#FFFFFF" stop-opacity="0.75"/>
+      <stop offset="0.45" stop-color="#FFFFFF" stop-opacity="0"/>
+      <stop offset="0.55" stop-color="#404040" stop-opacity="0"/>
+      <stop offset="1" stop-color="#404040" stop-opacity="0.3"/>
+    </linearGradient>`;
+  const svg = `
+    <svg xmlns="http://www.w3.org/2000/svg" width="${drawnWidth}" height="${height}" viewBox="${-margin} 0 ${drawnWidth} ${height}">
+      <defs>
+        ${headGradient}
+        ${blurFilter('slightBlur', '0.7')}
+        ${blurFilter('strongBlur', '5 2.5')}
+      </defs>
+      <g filter="url(#strongBlur)">${veils.join('')}</g>
+      <g filter="url(#slightBlur)" opacity="0.94">${heaps.join('')}</g>
+    </svg>`;
 
   const withMargins = PNG.sync.read(Buffer.from(new Resvg(svg).render().asPng()));
   const panorama = new PNG({ width, height });

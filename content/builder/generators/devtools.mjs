@@ -54,15 +54,17 @@ function addGrass(mesh) {
 
 function addBuildings(mesh) {
   const distance = 104; // from the middle of the yard
-  const depth = 8;
+  const buildingAngle = 9; // degrees from one building to the next
+  const halfDepth = 4;
+  const wallColours = [orange, yellow, turquoise, red, concrete];
   const random = new Random('yard');
-  for (let degrees = 0; degrees < 360; degrees += 9) {
-    const width = random.between(5, 9);
+  for (let degrees = 0; degrees < 360; degrees += buildingAngle) {
+    const halfWidth = random.between(5, 9) / 2;
     const height = random.between(4, 16);
-    const wallColour = [orange, yellow, turquoise, red, concrete][random.integer(0, 4)];
-    const roofColour = shade(wallColour, 1.15);
-    const building = new Mesh()
-      .addBox('building', wallColour, [-width / 2, 0, -depth / 2], [width / 2, height, depth / 2], { bottom: false, topColour: roofColour });
+    const wallColour = random.pick(wallColours);
+    const building = new Mesh().addBox('building', wallColour, [-halfWidth, 0, -halfDepth], [halfWidth, height, halfDepth], {
+      bottom: false, topColour: shade(wallColour, 1.15),
+    });
     mesh.append(building.placedAt(yaw([0, 0, distance], degrees), degrees));
   }
 }
@@ -73,12 +75,14 @@ const cubeMesh = () => new Mesh().addBox('body', white, [-0.5, -0.5, -0.5], [0.5
 
 // Returns an upright cylinder with half a sphere at each end. Its diameter is 1. A length of 0 gives a sphere.
 function capsuleMesh(cylinderLength) {
+  const radius = 0.5;
+  const sides = 24;
   const rings = [];
-  for (let degrees = -85; degrees <= 85; degrees += 10) { // latitudes on the two halves of the sphere
-    const angle = (degrees * Math.PI) / 180;
-    const middleOfHalfSphere = (Math.sign(degrees) * cylinderLength) / 2;
-    const height = Math.sin(angle) / 2 + middleOfHalfSphere;
-    rings.push(circlePoints(Math.cos(angle) / 2, 24, height));
+  for (let latitude = -85; latitude <= 85; latitude += 10) { // degrees; negative on the lower half of the sphere
+    const angle = (latitude * Math.PI) / 180;
+    const middleOfHalfSphere = (Math.sign(latitude) * cylinderLength) / 2;
+    const height = Math.sin(angle) * radius + middleOfHalfSphere;
+    rings.push(circlePoints(Math.cos(angle) * radius, sides, height));
   }
   return new Mesh().addLoft('body', white, rings, { bottom: true });
 }
@@ -129,12 +133,15 @@ function targetMesh() {
 }
 
 // Returns a board with a picture on the side towards -z.
-const boardMesh = () => new Mesh().addTexturedFace('board', [0, 0, 1, 1], [-3.2, -1.8, 0], [-3.2, 1.8, 0], [3.2, 1.8, 0], [3.2, -1.8, 0]);
+function boardMesh() {
+  const wholePicture = [0, 0, 1, 1];
+  return new Mesh().addTexturedFace('board', wholePicture, [-3.2, -1.8, 0], [-3.2, 1.8, 0], [3.2, 1.8, 0], [3.2, -1.8, 0]);
+}
 
 // Returns the back of the board, and the post on which it stands.
 const boardPostMesh = () => new Mesh()
-  .addBox('body', steel, [-3.5, -2.1, 0.05], [3.5, 2.1, 0.35])
-  .addBox('body', steel, [-0.3, -6, 0.1], [0.3, -2, 0.3]);
+  .addBox('body', steel, [-3.5, -2.1, 0.05], [3.5, 2.1, 0.35]) // back
+  .addBox('body', steel, [-0.3, -6, 0.1], [0.3, -2, 0.3]); // post
 
 // Returns an upright fin that gets shorter towards the top.
 function finMesh() {

@@ -104,8 +104,13 @@ function shieldPath(inset) {
   const right = 226 - inset;
   const shoulder = 48 + inset * 0.7;
   const hip = 132 - inset * 0.2; // where the sides start to bend inwards
-  const curveToBottom = `C${right} ${186 - inset * 0.6} ${176 - inset * 0.3} ${224 - inset} ${middle} ${bottom}`;
-  const curveToLeft = `C${80 + inset * 0.3} ${224 - inset} ${left} ${186 - inset * 0.6} ${left} ${hip}`;
+  // Control points of the two curves that meet at the bottom. The upper ones are below the hips.
+  const upperControlY = 186 - inset * 0.6;
+  const lowerControlY = 224 - inset;
+  const lowerRightControlX = 176 - inset * 0.3;
+  const lowerLeftControlX = 80 + inset * 0.3;
+  const curveToBottom = `C${right} ${upperControlY} ${lowerRightControlX} ${lowerControlY} ${middle} ${bottom}`;
+  const curveToLeft = `C${lowerLeftControlX} ${lowerControlY} ${left} ${upperControlY} ${left} ${hip}`;
   return `M${middle} ${top}L${right} ${shoulder}V${hip}${curveToBottom}${curveToLeft}V${shoulder}Z`;
 }
 
@@ -126,10 +131,13 @@ const levelNumerals = ['I', 'II', 'III', 'IV'];
 
 // Returns the Roman numeral of a level in the middle of the emblem.
 function numeralShapes(level) {
-  const letterShapes = { I: { width: 23, path: 'M4 0H19V62H4Z' }, V: { width: 46, path: 'M1 0H16L23 36L30 0H45L31 62H15Z' } };
+  const letterShapes = {
+    I: { width: 23, path: 'M4 0H19V62H4Z' },
+    V: { width: 46, path: 'M1 0H16L23 36L30 0H45L31 62H15Z' },
+  };
   const letters = [...levelNumerals[level]].map((letter) => letterShapes[letter]);
   const totalWidth = letters.reduce((sum, { width }) => sum + width, 0);
-  let x = middle - totalWidth / 2;
+  let x = middle - totalWidth / 2; // left edge of the next letter
   let shapes = '';
   for (const { width, path } of letters) {
     shapes += `<path d="${path}" transform="translate(${x} 109)"/>`;
@@ -153,24 +161,31 @@ function drawLeagueEmblem({ rank, level, colours: { light, main, dark }, symbol 
   const wing = rightWingShapes(1 + level, [light, main]);
   const crownPath = crownPaths[rank];
   const crown = crownPath ? `<path d="${crownPath}" fill="#FFC93C" stroke="${outlineColour}" stroke-width="6" stroke-linejoin="round"/>` : '';
+
+  // The gem looks like a cube: its upper and left faces are lighter than the right one.
+  const gemOutline = 'M128 58L199 99V181L128 222L57 181V99Z';
+  const upperFace = 'M128 58L199 99L128 140L57 99Z';
+  const leftFace = 'M57 99L128 140V222L57 181Z';
+  const fieldOfSymbol = 'M128 84L178 112V168L128 196L78 168V112Z';
   return renderEmblem('', `
     ${wing}
     <g transform="translate(256 0) scale(-1 1)">${wing}</g>
     ${crown}
-    <path d="M128 58L199 99V181L128 222L57 181V99Z" fill="${dark}" stroke="${outlineColour}" stroke-width="12" stroke-linejoin="round"/>
-    <path d="M128 58L199 99L128 140L57 99Z" fill="${light}"/>
-    <path d="M57 99L128 140V222L57 181Z" fill="${main}"/>
-    <path d="M128 84L178 112V168L128 196L78 168V112Z" fill="${dark}" fill-opacity="0.72"/>
+    <path d="${gemOutline}" fill="${dark}" stroke="${outlineColour}" stroke-width="12" stroke-linejoin="round"/>
+    <path d="${upperFace}" fill="${light}"/>
+    <path d="${leftFace}" fill="${main}"/>
+    <path d="${fieldOfSymbol}" fill="${dark}" fill-opacity="0.72"/>
     <g fill="#FFFFFF">${symbol}</g>`);
 }
 
 // Returns the wing on the right side. The upper feathers are longer and lie on top of the lower ones.
 function rightWingShapes(featherCount, featherColours) {
   const feathers = Array.from({ length: featherCount }, (_, i) => {
-    const y = 86 + i * 24;
+    const y = 86 + i * 24; // where the upper edge bends
     const length = 122 - i * 13;
-    const upperEdge = `M128 ${y + 34}L${middle + length * 0.55} ${y}L${middle + length} ${y - 26}`;
-    const lowerEdge = `L${middle + length * 0.86} ${y + 8}L${middle + length * 0.5} ${y + 34}L128 ${y + 54}Z`;
+    const tip = `${middle + length} ${y - 26}`;
+    const upperEdge = `M128 ${y + 34}L${middle + length * 0.55} ${y}L${tip}`; // from the middle to the tip
+    const lowerEdge = `L${middle + length * 0.86} ${y + 8}L${middle + length * 0.5} ${y + 34}L128 ${y + 54}Z`; // and back
     return `<path d="${upperEdge}${lowerEdge}" fill="${featherColours[i % 2]}" stroke="${outlineColour}" stroke-width="5" stroke-linejoin="round"/>`;
   });
   return feathers.reverse().join('');

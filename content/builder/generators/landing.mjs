@@ -52,13 +52,12 @@ function addWalls(mesh) {
 function addDeck(mesh) {
   const random = new Random('quay');
   const jointSheetEdge = quayHalfSize - 0.85;
-  const jointSheetHeight = 0.01;
-  const jointSheet = [[-1, -1], [-1, 1], [1, 1], [1, -1]].map(([sideX, sideZ]) => [sideX * jointSheetEdge, jointSheetHeight, sideZ * jointSheetEdge]);
-  mesh.addFace('building', colour('#70422F'), ...jointSheet);
+  mesh.addFace('building', colour('#70422F'), ...levelRectangle({
+    height: 0.01, left: -jointSheetEdge, right: jointSheetEdge, near: -jointSheetEdge, far: jointSheetEdge,
+  }));
 
   const deckEdge = quayHalfSize - 0.8;
   const boardWidth = 1.1;
-  const boardHeight = 0.02;
   const halfJoint = 0.03; // between boards that lie side by side
   const endJoint = 0.05; // between boards that follow each other
   for (let rowStart = -deckEdge; rowStart < quayHalfSize - 1; rowStart += boardWidth) {
@@ -67,14 +66,17 @@ function addDeck(mesh) {
     let start = -deckEdge;
     while (start < deckEdge) {
       const nextStart = Math.min(deckEdge, start + random.between(4, 8));
-      const end = nextStart - endJoint;
       const boardColour = shade(random.pick(wood), random.between(0.92, 1.05));
-      const board = [[left, boardHeight, start], [left, boardHeight, end], [right, boardHeight, end], [right, boardHeight, start]];
-      mesh.addFace('building', boardColour, ...board);
+      mesh.addFace('building', boardColour, ...levelRectangle({ height: 0.02, left, right, near: start, far: nextStart - endJoint }));
       start = nextStart;
     }
   }
 }
+
+// Returns the corners of a rectangle that is visible from above. `left` and `right` are positions along x, `near` and `far` along z.
+const levelRectangle = ({ height, left, right, near, far }) => [
+  [left, height, near], [left, height, far], [right, height, far], [right, height, near],
+];
 
 // Adds short steel posts for mooring boats, along all four edges.
 function addBollards(mesh) {
@@ -118,7 +120,7 @@ function furnitureMesh() {
   const parasols = [{ x: 11, z: -10.5, turn: 300 }, { x: 9.6, z: -12, turn: 330 }];
   for (const { x, z, turn } of parasols) mesh.append(props.parasol(random).placedAt([x, 0, z], turn));
 
-  const tyreStacks = [{ x: -10.2, z: 11.8 }, { x: -11.3, z: 12.4 }, { x: -10.8, z: 10.6 }];
+  const tyreStacks = [{ x: -10.2, z: 11.8 }, { x: -11.3, z: 12.4 }, { x: -10.8, z: 10.6 }]; // of two to four tyres
   for (const { x, z } of tyreStacks) addTyreStack(mesh, { x, z, count: random.integer(2, 4) });
 
   const waterLevel = -2.2;
@@ -132,11 +134,11 @@ function furnitureMesh() {
 // Adds street lamps at the corners and in the middle of each edge. Garlands connect those on the city's side.
 function addLampsWithGarlands(mesh) {
   const edge = 13.6;
-  const lamps = [[-edge, -edge], [-edge, 0], [-edge, edge], [0, -edge], [edge, -edge], [edge, edge], [0, edge], [edge, 0]];
+  const lamps = [[-edge, -edge], [-edge, 0], [-edge, edge], [0, -edge], [edge, -edge], [edge, edge], [0, edge], [edge, 0]]; // [x, z]
   for (const [x, z] of lamps) mesh.append(streetLampMesh().moved([x, 0, z]));
 
-  const garlandPosts = [[-edge, edge], [-edge, 0], [-edge, -edge], [0, -edge], [edge, -edge]];
-  for (let i = 0; i + 1 < garlandPosts.length; i += 1) addGarland(mesh, garlandPosts[i], garlandPosts[i + 1]);
+  const lampsOnCitySide = [[-edge, edge], [-edge, 0], [-edge, -edge], [0, -edge], [edge, -edge]]; // side by side
+  for (let i = 0; i + 1 < lampsOnCitySide.length; i += 1) addGarland(mesh, lampsOnCitySide[i], lampsOnCitySide[i + 1]);
 }
 
 function streetLampMesh() {
@@ -211,7 +213,10 @@ function podiumMesh() {
   const lightStripRadius = 2.74; // its outer edge
   const floorRadius = 2.66;
 
-  const base = [{ height: 0, radius: 3.15 }, { height: 0.12, radius: 3.15 }, { height: 0.2, radius: platformRadius }, { height: podiumHeight, radius: platformRadius }];
+  const base = [
+    { height: 0, radius: 3.15 }, { height: 0.12, radius: 3.15 }, // step
+    { height: 0.2, radius: platformRadius }, { height: podiumHeight, radius: platformRadius },
+  ];
   mesh.addLoft('building', navy, ringsOf(sides, base), { top: false });
   const sideLight = [{ height: 0.26, radius: 2.98 }, { height: 0.36, radius: 2.98 }];
   mesh.addLoft('light', orange, ringsOf(sides, sideLight), { top: false });
@@ -246,12 +251,22 @@ function balloonMesh([firstColour, secondColour]) {
   }
   mesh.addFace('building', firstColour, ...envelope.at(-1));
 
+  addBasketWithBurner(mesh);
+  return mesh;
+}
+
+// Adds the basket, the four ropes that hold it, and the burner between them.
+function addBasketWithBurner(mesh) {
   const basketTop = -7.6;
   const envelopeBottom = -4.9;
-  for (const [x, z] of [[-0.8, -0.8], [-0.8, 0.8], [0.8, 0.8], [0.8, -0.8]]) // ropes
-    mesh.addBeam('building', navy, [x, basketTop, z], [x * 1.5, envelopeBottom, z * 1.5], 0.08);
+  const ropeThickness = 0.08;
+  for (const [x, z] of [[-0.8, -0.8], [-0.8, 0.8], [0.8, 0.8], [0.8, -0.8]]) { // near the corners of the basket
+    const lowerEnd = [x, basketTop, z];
+    const upperEnd = [x * 1.5, envelopeBottom, z * 1.5];
+    mesh.addBeam('building', navy, lowerEnd, upperEnd, ropeThickness);
+  }
   mesh.addBox('building', colour('#A9714B'), [-0.9, -9, -0.9], [0.9, basketTop, 0.9]); // basket
-  return mesh.addBox('light', warm, [-0.25, -6.6, -0.25], [0.25, -6, 0.25]); // burner
+  mesh.addBox('light', warm, [-0.25, -6.6, -0.25], [0.25, -6, 0.25]); // burner
 }
 
 const balloonColours = [['#F0384B', '#FFC93C'], ['#1CC8B7', '#3F6FD9'], ['#8A5BD1', '#FF6B2C'], ['#3F6FD9', '#FFC93C']];
@@ -263,16 +278,17 @@ function planeMesh(paint) {
   const mesh = new Mesh();
   addFuselage(mesh, paint);
 
-  const wingTip = 10;
-  const starboardLight = teal;
-  const portLight = colour('#FF5060');
+  const lightOnLeft = colour('#FF5060');
+  const lightOnRight = teal;
   for (const side of [-1, 1]) {
-    const wing = [[0, -0.2, 2.5], [side * wingTip, 0.4, -2.5], [side * wingTip, 0.4, -4], [0, -0.2, -1.2]];
-    const tailplane = [[0, 0.4, -6.5], [side * 3.6, 0.6, -8.6], [side * 3.6, 0.6, -9.4], [0, 0.4, -8.8]];
+    const wingTipX = side * 10;
+    const tailplaneTipX = side * 3.6;
+    // From the front of the fuselage to the tip, and back to the fuselage
+    const wing = [[0, -0.2, 2.5], [wingTipX, 0.4, -2.5], [wingTipX, 0.4, -4], [0, -0.2, -1.2]];
+    const tailplane = [[0, 0.4, -6.5], [tailplaneTipX, 0.6, -8.6], [tailplaneTipX, 0.6, -9.4], [0, 0.4, -8.8]];
     mesh.addTwoSidedFace('building', white, ...wing);
     mesh.addTwoSidedFace('building', paint, ...tailplane);
-    const lightX = side * wingTip;
-    mesh.addBox('light', side > 0 ? starboardLight : portLight, [lightX - 0.2, 0.3, -3.4], [lightX + 0.2, 0.6, -3]);
+    mesh.addBox('light', side > 0 ? lightOnRight : lightOnLeft, [wingTipX - 0.2, 0.3, -3.4], [wingTipX + 0.2, 0.6, -3]);
   }
   const fin = [[0, 0.6, -6], [0, 3.8, -8.8], [0, 3.8, -9.8], [0, 0.4, -8.8]];
   return mesh.addTwoSidedFace('building', paint, ...fin);
@@ -369,18 +385,19 @@ const turbineTowerMesh = () => new Mesh()
 
 // Returns the hub with its three blades, which turn about the z axis.
 function turbineRotorMesh() {
-  const mesh = new Mesh().addBox('building', orange, [-0.8, -0.8, 0], [0.8, 0.8, 1.2]);
+  // Outlines of a blade that points up: [sideways, height above the middle of the hub]. The tip has another colour.
+  const tipStartLeft = [-0.3, 20];
+  const tipStartRight = [0.2, 20];
+  const blade = [[-0.6, 0.5], [-1.3, 5], tipStartLeft, tipStartRight, [0.6, 0.5]];
+  const tip = [tipStartLeft, [-0.15, 22], [0.15, 22], tipStartRight];
+
+  const hubDepth = 1.2;
+  const mesh = new Mesh().addBox('building', orange, [-0.8, -0.8, 0], [0.8, 0.8, hubDepth]);
   for (const degrees of [0, 120, 240]) {
     const angle = (degrees * Math.PI) / 180;
-    const bladePoint = ([fromHub, sideways]) => [
-      Math.sin(angle) * fromHub + Math.cos(angle) * sideways,
-      Math.cos(angle) * fromHub - Math.sin(angle) * sideways,
-      0.6,
-    ];
-    const blade = [[0.5, -0.6], [5, -1.3], [20, -0.3], [20, 0.2], [0.5, 0.6]];
-    const tip = [[20, -0.3], [22, -0.15], [22, 0.15], [20, 0.2]];
-    mesh.addTwoSidedFace('building', white, ...blade.map(bladePoint));
-    mesh.addTwoSidedFace('building', orange, ...tip.map(bladePoint));
+    const turnedPoint = ([x, y]) => [Math.sin(angle) * y + Math.cos(angle) * x, Math.cos(angle) * y - Math.sin(angle) * x, hubDepth / 2];
+    mesh.addTwoSidedFace('building', white, ...blade.map(turnedPoint));
+    mesh.addTwoSidedFace('building', orange, ...tip.map(turnedPoint));
   }
   return mesh;
 }
@@ -394,12 +411,19 @@ const billboardFront = -14.7; // x of the board's front, which looks towards +x
 function billboardStandMesh() {
   const { bottom, top, halfWidth } = posterArea;
   const front = billboardFront;
-  const frame = 0.12;
-  const mesh = new Mesh().addBox('building', navy, [front - 0.16, bottom - frame, -halfWidth - frame], [front, top + frame, halfWidth + frame]);
-  for (const z of [-1.7, 1.7]) mesh.addBox('building', steel, [front - 0.14, 0, z - 0.09], [front - 0.02, bottom, z + 0.09]); // legs
-  for (const z of [-1.6, 0, 1.6]) {
+  const frameWidth = 0.12;
+  const frameHalfWidth = halfWidth + frameWidth;
+  const mesh = new Mesh()
+    .addBox('building', navy, [front - 0.16, bottom - frameWidth, -frameHalfWidth], [front, top + frameWidth, frameHalfWidth]);
+
+  const legPositions = [-1.7, 1.7]; // z
+  for (const z of legPositions) mesh.addBox('building', steel, [front - 0.14, 0, z - 0.09], [front - 0.02, bottom, z + 0.09]);
+
+  const lampPositions = [-1.6, 0, 1.6]; // z
+  for (const z of lampPositions) {
+    const arm = { from: [front, top + 0.1, z], to: [front + 0.4, top + 0.22, z], thickness: 0.05 };
     mesh.addBox('light', warm, [front + 0.3, top + 0.2, z - 0.2], [front + 0.5, top + 0.27, z + 0.2]);
-    mesh.addBeam('building', steel, [front, top + 0.1, z], [front + 0.4, top + 0.22, z], 0.05); // the lamp's arm
+    mesh.addBeam('building', steel, arm.from, arm.to, arm.thickness);
   }
   return mesh;
 }
@@ -407,7 +431,8 @@ function billboardStandMesh() {
 function posterMesh() {
   const { bottom, top, halfWidth } = posterArea;
   const x = billboardFront + 0.03;
-  return new Mesh().addTexturedFace('poster', [0, 0, 1, 1], [x, bottom, -halfWidth], [x, top, -halfWidth], [x, top, halfWidth], [x, bottom, halfWidth]);
+  const corners = [[x, bottom, -halfWidth], [x, top, -halfWidth], [x, top, halfWidth], [x, bottom, halfWidth]];
+  return new Mesh().addTexturedFace('poster', [0, 0, 1, 1], ...corners);
 }
 
 // Writes the meshes of a billboard at the quay's edge, and returns its object. The game replaces the poster with one from the server.
@@ -442,15 +467,16 @@ function partyMesh() {
 
 // Adds two red carpets with a golden border. They lead from the podium to opposite corners, each through an arch.
 function addCarpetsWithArches(mesh) {
-  const carpetStart = 3.2; // from the podium's centre
-  const carpetEnd = 13.5;
-  const stripMesh = ({ stripColour, halfWidth, height }) => new Mesh().addFace('building', stripColour,
-    [-halfWidth, height, carpetStart], [-halfWidth, height, carpetEnd], [halfWidth, height, carpetEnd], [halfWidth, height, carpetStart]);
+  const stripMesh = ({ stripColour, halfWidth, height }) => {
+    const corners = levelRectangle({ height, left: -halfWidth, right: halfWidth, near: 3.2, far: 13.5 });
+    return new Mesh().addFace('building', stripColour, ...corners);
+  };
   const border = stripMesh({ stripColour: yellow, halfWidth: 1.55, height: 0.05 }); // shows on both sides of the carpet
   const carpet = stripMesh({ stripColour: colour('#D92B4B'), halfWidth: 1.35, height: 0.06 });
 
   const origin = [0, 0, 0];
-  for (const { turn, archPosition } of [{ turn: 45, archPosition: [7.2, 0, 7.2] }, { turn: 225, archPosition: [-7.2, 0, -7.2] }]) {
+  const directions = [{ turn: 45, archPosition: [7.2, 0, 7.2] }, { turn: 225, archPosition: [-7.2, 0, -7.2] }];
+  for (const { turn, archPosition } of directions) {
     mesh.append(border.placedAt(origin, turn));
     mesh.append(carpet.placedAt(origin, turn));
     mesh.append(archMesh().placedAt(archPosition, turn));
@@ -466,15 +492,19 @@ function archMesh() {
   const segmentColours = [yellow, red];
   const lampColours = [warm, teal];
 
+  // Returns a point on the arch after `i` segments.
   const arcPoint = (i) => {
     const angle = (i / segments) * Math.PI;
     return [-Math.cos(angle) * radius, postHeight + Math.sin(angle) * radius, 0];
   };
-  for (const x of [-radius, radius]) mesh.addBox('building', navy, [x - 0.22, 0, -0.22], [x + 0.22, postHeight, 0.22]);
+  for (const x of [-radius, radius]) mesh.addBox('building', navy, [x - 0.22, 0, -0.22], [x + 0.22, postHeight, 0.22]); // posts
+  const segmentThickness = 0.42;
+  const lampDistance = 0.3; // from the middle of the arch to the lamps in front of it and behind it
   for (let i = 0; i < segments; i += 1) {
-    mesh.addBeam('building', segmentColours[i % 2], arcPoint(i), arcPoint(i + 1), 0.42);
+    mesh.addBeam('building', segmentColours[i % 2], arcPoint(i), arcPoint(i + 1), segmentThickness);
     const [x, y] = arcPoint(i + 0.5);
-    for (const z of [-0.3, 0.3]) mesh.addBox('light', lampColours[i % 2], [x - 0.09, y - 0.09, z - 0.07], [x + 0.09, y + 0.09, z + 0.07]);
+    for (const z of [-lampDistance, lampDistance])
+      mesh.addBox('light', lampColours[i % 2], [x - 0.09, y - 0.09, z - 0.07], [x + 0.09, y + 0.09, z + 0.07]);
   }
   return mesh;
 }
@@ -531,15 +561,18 @@ function addToyBalloons(mesh, random, { x, z }) {
     { height: 0.36, radius: 0.3 }, { height: 0.48, radius: 0.1 }, // upper half
   ];
   const firstColour = Math.abs(Math.round(x)); // differs from bunch to bunch
-  for (let i = 0; i < 6; i += 1) {
+  const balloonCount = 6;
+  const stringThickness = 0.02;
+  for (let i = 0; i < balloonCount; i += 1) {
     const balloonX = x + random.between(-0.9, 0.9);
     const height = random.between(2.6, 4.4);
     const balloonZ = z + random.between(-0.9, 0.9);
     const balloonColour = partyColours[(i + firstColour) % partyColours.length];
-    mesh.append(new Mesh().addLoft('building', balloonColour, ringsOf(sides, profile)).moved([balloonX, height, balloonZ]));
-    mesh.addBeam('building', white, [x, 0.1, z], [balloonX, height + knot, balloonZ], 0.02);
+    const balloon = new Mesh().addLoft('building', balloonColour, ringsOf(sides, profile));
+    mesh.append(balloon.moved([balloonX, height, balloonZ]));
+    mesh.addBeam('building', white, [x, 0.1, z], [balloonX, height + knot, balloonZ], stringThickness);
   }
-  mesh.addBox('building', navy, [x - 0.16, 0, z - 0.16], [x + 0.16, 0.22, z + 0.16]);
+  mesh.addBox('building', navy, [x - 0.16, 0, z - 0.16], [x + 0.16, 0.22, z + 0.16]); // weight
 }
 
 // ---- files ----

@@ -39,7 +39,7 @@ function streetLampMesh() {
   const overTheRoad = 135; // degrees
   const arm = new Mesh()
     .addBox('', metal, [-0.04, postHeight, -0.04], [0.04, postHeight + 0.08, 1.2])
-    .addBox('lamp', [1, 1, 1], [-0.12, postHeight - 0.1, 0.7], [0.12, postHeight, 1.3]);
+    .addBox('lamp', [1, 1, 1], [-0.12, postHeight - 0.1, 0.7], [0.12, postHeight, 1.3]); // below the end of the arm
   return addPost(new Mesh(), postHeight).append(arm.placedAt([0, 0, 0], overTheRoad));
 }
 
@@ -66,8 +66,9 @@ function rockMesh() {
 }
 
 function bushMesh() {
+  const balls = [{ x: 0.5, z: 0.35, radius: 0.5 }, { x: -0.45, z: 0.2, radius: 0.6 }, { x: 0.1, z: -0.3, radius: 0.45 }];
   const mesh = new Mesh();
-  for (const { x, z, radius } of [{ x: 0.5, z: 0.35, radius: 0.5 }, { x: -0.45, z: 0.2, radius: 0.6 }, { x: 0.1, z: -0.3, radius: 0.45 }]) {
+  for (const { x, z, radius } of balls) {
     const ball = new Mesh().addLoft('', leaves, [
       ring({ radius: radius * 0.7, y: 0, corners: 7 }),
       ring({ radius, y: radius * 0.5, corners: 7 }),

@@ -29,23 +29,30 @@ const pointAt = (angle, distance, height = 0) => yaw([0, height, distance], angl
 // ---- meshes ----
 
 function groundMesh() {
+  const fieldCentre = 0.01; // metres; with a radius of 0, the inner corners would all be the same point
+  const horizon = 400;
+  const kerbWidth = 1;
+  const fieldEdge = roadInnerEdge - kerbWidth;
+  const grassStart = roadOuterEdge + kerbWidth;
+  return new Mesh().append(
+    groundRingMesh(fieldCentre, fieldEdge, [colour('#DDB87C'), colour('#D6B074')]), // sand
+    groundRingMesh(fieldEdge, roadInnerEdge, [orange, white]), // kerb
+    groundRingMesh(roadInnerEdge, roadOuterEdge, [colour('#4A4C68'), colour('#474964')]), // road
+    groundRingMesh(roadOuterEdge, grassStart, [white, orange]), // kerb
+    groundRingMesh(grassStart, horizon, [colour('#6FB653'), colour('#67AC4E')])); // grass
+}
+
+// Returns a flat ring in two colours, which change after every two segments.
+function groundRingMesh(innerRadius, outerRadius, ringColours) {
   const mesh = new Mesh();
   const segments = 96;
-  // Adds a flat ring whose colour changes after every two segments.
-  const addBand = (innerRadius, outerRadius, bandColours) => {
-    const inner = circlePoints(innerRadius, segments);
-    const outer = circlePoints(outerRadius, segments);
-    for (let i = 0; i < segments; i += 1) {
-      const next = (i + 1) % segments;
-      mesh.addFace('ground', bandColours[Math.floor(i / 2) % bandColours.length], inner[i], outer[i], outer[next], inner[next]);
-    }
-  };
-  const kerbWidth = 1;
-  addBand(0.01, roadInnerEdge - kerbWidth, [colour('#DDB87C'), colour('#D6B074')]); // sand
-  addBand(roadInnerEdge - kerbWidth, roadInnerEdge, [orange, white]);
-  addBand(roadInnerEdge, roadOuterEdge, [colour('#4A4C68'), colour('#474964')]); // road
-  addBand(roadOuterEdge, roadOuterEdge + kerbWidth, [white, orange]);
-  addBand(roadOuterEdge + kerbWidth, 400, [colour('#6FB653'), colour('#67AC4E')]); // grass
+  const inner = circlePoints(innerRadius, segments);
+  const outer = circlePoints(outerRadius, segments);
+  for (let i = 0; i < segments; i += 1) {
+    const next = (i + 1) % segments;
+    const segmentColour = ringColours[Math.floor(i / 2) % ringColours.length];
+    mesh.addFace('ground', segmentColour, inner[i], outer[i], outer[next], inner[next]);
+  }
   return mesh;
 }
 
@@ -55,12 +62,15 @@ function crashBarrierMesh() {
   const segments = 96;
   const segmentAngle = 360 / segments;
   const railHeight = 0.6;
+  const railThickness = 0.5;
+  const postThickness = 0.2;
   for (let i = 0; i < segments; i += 1) {
     const angle = i * segmentAngle;
     const top = pointAt(angle, railRadius, railHeight);
     const nextTop = pointAt((i + 1) * segmentAngle, railRadius, railHeight);
-    mesh.addBeam('building', i % 4 < 2 ? teal : white, top, nextTop, 0.5);
-    mesh.addBeam('building', shade(steel, 1.3), pointAt(angle, railRadius), top, 0.2); // post
+    const railColour = i % 4 < 2 ? teal : white; // in turn, each for two segments
+    mesh.addBeam('building', railColour, top, nextTop, railThickness);
+    mesh.addBeam('building', shade(steel, 1.3), pointAt(angle, railRadius), top, postThickness);
   }
   return mesh;
 }
@@ -69,8 +79,10 @@ function ammoCrateMesh() {
   const mesh = new Mesh()
     .addBox('building', colour('#4E7B52'), [-0.7, 0, -0.5], [0.7, 0.8, 0.5])
     .addBox('building', colour('#5F9163'), [-0.75, 0.8, -0.55], [0.75, 1, 0.55]); // lid
-  for (const x of [-0.5, 0.35]) mesh.addBox('building', steel, [x, -0.01, -0.57], [x + 0.15, 1.02, 0.57]); // straps
-  for (const z of [-0.52, 0.5]) mesh.addBox('light', yellow, [-0.25, 0.3, z], [0.25, 0.55, z + 0.02]); // labels
+  const straps = [{ left: -0.5, right: -0.35 }, { left: 0.35, right: 0.5 }];
+  for (const { left, right } of straps) mesh.addBox('building', steel, [left, -0.01, -0.57], [right, 1.02, 0.57]);
+  const labels = [{ rear: -0.52, front: -0.5 }, { rear: 0.5, front: 0.52 }];
+  for (const { rear, front } of labels) mesh.addBox('light', yellow, [-0.25, 0.3, rear], [0.25, 0.55, front]);
   return mesh;
 }
 
@@ -89,7 +101,11 @@ const crownMesh = () => accessories.c1.Crown().transformed((point) => scale(poin
 // Returns positions on three circles, at nearly equal distances from each other. The game fills the first circle first.
 function crownPositions() {
   const random = new Random('crowns');
-  const crownCircles = [{ name: 'First', count: 8, radius: 7 }, { name: 'Second', count: 12, radius: 17 }, { name: 'Third', count: 18, radius: 27 }];
+  const crownCircles = [
+    { name: 'First', count: 8, radius: 7 },
+    { name: 'Second', count: 12, radius: 17 },
+    { name: 'Third', count: 18, radius: 27 },
+  ];
   const positionList = crownCircles.map(({ name, count, radius }) => {
     const positionNodeIndex = [];
     for (let index = 0; index < count; index += 1) {
@@ -105,9 +121,10 @@ function crownPositions() {
 function ammoPositions() {
   const rowCount = 15;
   const rowAngle = 360 / rowCount;
+  const spacing = 3.5; // from one crate to the next
   const ammoSlots = Array.from({ length: rowCount }, (_, i) => {
     const angle = i * rowAngle + rowAngle / 2;
-    return { ammoPos: [pointAt(angle, roadRadius - 3.5), pointAt(angle, roadRadius), pointAt(angle, roadRadius + 3.5)] };
+    return { ammoPos: [pointAt(angle, roadRadius - spacing), pointAt(angle, roadRadius), pointAt(angle, roadRadius + spacing)] };
   });
   return { ammoVariation: [{ ammoSlots }] };
 }
@@ -154,21 +171,26 @@ const crownsObject = (writeMeshView) => ({
 });
 
 // Returns a tower on the inside of the road, whose head turns.
-const laserTowerObject = (writeMeshView, angle) => ({
-  name: 'LaserTower', position: add(fieldPosition, pointAt(angle, roadInnerEdge - 3)),
-  components: [writeMeshView('tower', laserTowerBaseMesh()), { type: 'DesertPropsRotation', arcadeBanner: 'Head' }],
-  children: [{
+function laserTowerObject(writeMeshView, angle) {
+  const laser = {
+    name: 'Laser', position: [0, 0, 0.8],
+    components: [
+      { type: 'Beam', width: 0.14, endWidth: 0.1, colour: '#36FFE0', endColour: '#36FFE0' },
+      { type: 'LaserBeam', targetStrikeVfx: '../Strike' },
+    ],
+  };
+  const sparks = { name: 'Strike', components: [{ type: 'ParticleEffect', effect: 'effects/sparks.json', playsWhenActivated: false }] };
+  const head = {
     name: 'Head', position: [0, 1.15, 0], rotation: [0, angle, 0],
     components: [writeMeshView('head', laserHeadMesh())],
-    children: [
-      {
-        name: 'Laser', position: [0, 0, 0.8],
-        components: [{ type: 'Beam', width: 0.14, endWidth: 0.1, colour: '#36FFE0', endColour: '#36FFE0' }, { type: 'LaserBeam', targetStrikeVfx: '../Strike' }],
-      },
-      { name: 'Strike', components: [{ type: 'ParticleEffect', effect: 'effects/sparks.json', playsWhenActivated: false }] },
-    ],
-  }],
-});
+    children: [laser, sparks],
+  };
+  return {
+    name: 'LaserTower', position: add(fieldPosition, pointAt(angle, roadInnerEdge - 3)),
+    components: [writeMeshView('tower', laserTowerBaseMesh()), { type: 'DesertPropsRotation', arcadeBanner: 'Head' }],
+    children: [head],
+  };
+}
 
 const fieldObject = (writeMeshView) => ({
   name: 'Field', position: fieldPosition,
@@ -184,17 +206,32 @@ const fieldObject = (writeMeshView) => ({
   ],
 });
 
-const sceneWithField = (writeMeshView) => ({
-  name: 'PickupField', buildIndex: 21,
-  objects: [
-    { name: 'Evening', components: [{ type: 'Environment' }], children: [{ name: 'Sun', rotation: [25, 62, 0], components: [{ type: 'SunLight' }] }] },
-    fieldObject(writeMeshView),
-    laserTowerObject(writeMeshView, 60), laserTowerObject(writeMeshView, 240),
-    { template: 'cars/sample/car.json', name: 'Car', position: add(fieldPosition, [0, 0.3, roadRadius]), rotation: [0, 90, 0] },
-    { name: 'Main Camera', components: [{ type: 'Camera', farDistance: 1200 }, { type: 'ChaseCamera', target: '/Car' }, { type: 'AudioListener' }] },
-    { name: 'Drive', components: [{ type: 'AutoDriver', car: '/Car', wayPoints: '/Field/WayPoints' }, { type: 'DriveControls', car: '/Car', autoDriver: '.' }] },
-  ],
-});
+function sceneWithField(writeMeshView) {
+  const sun = { name: 'Sun', rotation: [25, 62, 0], components: [{ type: 'SunLight' }] };
+  const camera = {
+    name: 'Main Camera',
+    components: [{ type: 'Camera', farDistance: 1200 }, { type: 'ChaseCamera', target: '/Car' }, { type: 'AudioListener' }],
+  };
+  const driving = {
+    name: 'Drive',
+    components: [
+      { type: 'AutoDriver', car: '/Car', wayPoints: '/Field/WayPoints' },
+      { type: 'DriveControls', car: '/Car', autoDriver: '.' },
+    ],
+  };
+  return {
+    name: 'PickupField', buildIndex: 21,
+    objects: [
+      { name: 'Evening', components: [{ type: 'Environment' }], children: [sun] },
+      fieldObject(writeMeshView),
+      laserTowerObject(writeMeshView, 60),
+      laserTowerObject(writeMeshView, 240),
+      { template: 'cars/sample/car.json', name: 'Car', position: add(fieldPosition, [0, 0.3, roadRadius]), rotation: [0, 90, 0] },
+      camera,
+      driving,
+    ],
+  };
+}
 
 // ---- files ----
 
@@ -204,7 +241,8 @@ export default async function writePickupField(write) {
     const file = `sets/field/${name}.mesh`;
     write(file, mesh.toFile());
     const materialOf = (slot) => (slot === 'accessory' ? 'cars/materials/accessory.json' : `tracks/materials/${slot}.json`);
-    return { type: 'MeshView', mesh: file, materials: Object.fromEntries(mesh.slots().map((slot) => [slot, materialOf(slot)])) };
+    const materials = Object.fromEntries(mesh.slots().map((slot) => [slot, materialOf(slot)]));
+    return { type: 'MeshView', mesh: file, materials };
   };
   write('resources/CrownPosition.json', toJson(crownPositions()));
   write('resources/AmmoPosition.json', toJson(ammoPositions()));

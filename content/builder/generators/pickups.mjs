@@ -39,9 +39,14 @@ function plateMesh({ slot, plateColour, outline, thickness }) {
 
 // Adds the pickup's picture on its front and on its back, at `distance` from the middle.
 function addPictures(mesh, { halfSize, distance, offsetY = 0 }) {
-  const corners = [[-1, -1], [-1, 1], [1, 1], [1, -1]];
-  for (const side of [-1, 1])
-    mesh.addTexturedFace('sign', wholePicture, ...corners.map(([x, y]) => [x * halfSize * -side, y * halfSize + offsetY, side * distance]));
+  const bottom = offsetY - halfSize;
+  const top = offsetY + halfSize;
+  for (const side of [-1, 1]) {
+    const left = side * halfSize; // as seen by somebody who looks at the picture
+    const right = -left;
+    const z = side * distance;
+    mesh.addTexturedFace('sign', wholePicture, [left, bottom, z], [left, top, z], [right, top, z], [right, bottom, z]);
+  }
 }
 
 // ---- boost and drag pads, which lie on the road ----
@@ -56,8 +61,8 @@ function padMesh(stripColour) {
   const halfLength = padLength / 2;
   const bottom = -0.1; // a little below the road, which may be uneven
   mesh.addBox('body', dark, [-halfWidth, bottom, -halfLength], [halfWidth, 0.04, halfLength], { bottom: false });
-  for (const side of [-1, 1])
-    mesh.addBox('light', stripColour, [side * halfWidth - 0.09, bottom, -halfLength], [side * halfWidth + 0.09, 0.1, halfLength], { bottom: false });
+  for (const edge of [-halfWidth, halfWidth])
+    mesh.addBox('light', stripColour, [edge - 0.09, bottom, -halfLength], [edge + 0.09, 0.1, halfLength], { bottom: false });
   return mesh;
 }
 
@@ -68,7 +73,7 @@ function threeArrowsMesh(direction, arrowColours) {
   const spacing = 1.65;
   const mesh = new Mesh();
   for (let i = 0; i < arrowCount; i += 1) {
-    const tip = ((i - 1) * spacing + 0.75) * direction;
+    const tip = ((i - 1) * spacing + 0.75) * direction; // The second arrow is in the middle of the pad.
     const arrow = arrowMesh(tip, direction, arrowColours[i % arrowColours.length]);
     const partOfPicture = [(i + 0.5) / arrowCount, 0.5];
     for (const polygon of arrow.polygons) polygon.uvs = polygon.points.map(() => partOfPicture);
@@ -101,27 +106,30 @@ function drawRunningLight() {
   const width = 48;
   const height = 4;
   const png = new PNG({ width, height });
-  for (let i = 0; i < width * height; i += 1) {
-    const isBright = i % width < 16;
-    const brightness = isBright ? 255 : 150;
-    png.data.set([brightness, brightness, brightness, 255], i * 4);
-  }
+  for (let y = 0; y < height; y += 1)
+    for (let x = 0; x < width; x += 1) {
+      const brightness = x < width / 3 ? 255 : 150;
+      png.data.set([brightness, brightness, brightness, 255], (y * width + x) * 4);
+    }
   return PNG.sync.write(png);
 }
 
 // Returns the frame of a changer, a pad that switches between boost and drag. The frame has four short posts with lights: orange
 // ones at the front, purple ones at the back.
 function changerFrameMesh() {
+  const frontPost = changerPostMesh(orange);
+  const rearPost = changerPostMesh(purple);
   const mesh = new Mesh();
-  const corners = [{ z: padLength / 2, light: orange }, { z: -padLength / 2, light: purple }];
-  for (const side of [-1, 1])
-    for (const { z, light } of corners) {
-      const position = [side * 2.1, z];
-      const sides = 8;
-      mesh.addLoft('body', white, [circlePoints(0.2, sides, -0.1, position), circlePoints(0.14, sides, 0.5, position)]);
-      mesh.addLoft('light', light, [circlePoints(0.16, sides, 0.5, position), circlePoints(0.16, sides, 0.72, position)]);
-    }
+  for (const x of [-2.1, 2.1]) mesh.append(frontPost.moved([x, 0, padLength / 2]), rearPost.moved([x, 0, -padLength / 2]));
   return mesh;
+}
+
+function changerPostMesh(lightColour) {
+  const sides = 8;
+  const postTop = 0.5;
+  return new Mesh()
+    .addLoft('body', white, [circlePoints(0.2, sides, -0.1), circlePoints(0.14, sides, postTop)])
+    .addLoft('light', lightColour, [circlePoints(0.16, sides, postTop), circlePoints(0.16, sides, 0.72)]);
 }
 
 // ---- the ramp ----
@@ -131,16 +139,19 @@ function changerFrameMesh() {
 function pickupRampMeshes() {
   const trackRamp = makeRampMeshes({ ...rampSize, height: 0.95 });
   const turnToCars = (mesh) => mesh.placedAt([0, 0, rampSize.length / 2], 180);
-  const seen = new Mesh();
-  for (const polygon of turnToCars(trackRamp.seen).polygons) {
-    // The stripes of the ramp and its upper end reach from one side to the other. Only its two walls don't.
-    const isWall = Math.abs(polygon.points[0][0] - polygon.points[2][0]) < 1;
-    const isBrightStripe = !isWall && polygon.colour[0] > 0.5;
-    if (isWall) seen.polygons.push({ ...polygon, slot: 'body', colour: shade(cyan, 0.6) });
-    else if (isBrightStripe) seen.polygons.push({ ...polygon, slot: 'light', colour: cyan });
-    else seen.polygons.push({ ...polygon, slot: 'body', colour: dark });
-  }
+  const seen = turnToCars(trackRamp.seen);
+  seen.polygons = seen.polygons.map((polygon) => ({ ...polygon, ...pickupLookOf(polygon) }));
   return { seen, touched: turnToCars(trackRamp.touched) };
+}
+
+// Returns the material and the colour of a part of the ramp: glowing stripes on a dark surface, between two blue walls.
+function pickupLookOf({ points, colour: [red] }) {
+  const xs = points.map(([x]) => x);
+  const width = Math.max(...xs) - Math.min(...xs);
+  const isWall = width < 1; // All other parts reach from one side of the ramp to the other.
+  const isBrightStripe = red > 0.5;
+  if (isWall) return { slot: 'body', colour: shade(cyan, 0.6) };
+  return isBrightStripe ? { slot: 'light', colour: cyan } : { slot: 'body', colour: dark };
 }
 
 // ---- floating pickups ----
@@ -151,7 +162,7 @@ function bombMesh() {
   const radius = 0.62;
   const bands = 7;
   const beltBand = 3; // the one in the middle
-  const ringAt = (i) => {
+  const ringAt = (i) => { // from the bottom (0) to the top (`bands`)
     const angle = (i / bands) * Math.PI;
     return circlePoints(Math.sin(angle) * radius + 0.001, 12, -Math.cos(angle) * radius);
   };
@@ -174,9 +185,13 @@ function addSpikes(mesh, radius) {
   ];
   for (const direction of spikeDirections) {
     const toSurface = radius / Math.hypot(...direction);
-    const spikePoint = (distance) => direction.map((part) => part * toSurface * distance); // 0 is the ball's middle, 1 its surface
-    mesh.addBeam('body', colour('#4A4C68'), spikePoint(0.95), spikePoint(1.28), 0.14);
-    mesh.addBeam('light', orange, spikePoint(1.28), spikePoint(1.38), 0.15);
+    // Returns a point on the axis of the spike. `distance` is 0 in the middle of the ball, and 1 on its surface.
+    const pointAt = (distance) => direction.map((part) => part * toSurface * distance);
+    const start = pointAt(0.95);
+    const tipStart = pointAt(1.28);
+    const tipEnd = pointAt(1.38);
+    mesh.addBeam('body', colour('#4A4C68'), start, tipStart, 0.14);
+    mesh.addBeam('light', orange, tipStart, tipEnd, 0.15);
   }
 }
 
@@ -230,15 +245,16 @@ function mysteryBoxMesh() {
   const mesh = new Mesh().addBox('body', purple, [-halfSize, -halfSize, -halfSize], [halfSize, halfSize, halfSize]);
   addGoldenEdges(mesh, halfSize);
 
-  const questionMark = new Mesh();
-  const strokes = [
+  const strokes = [ // of the question mark
     { left: -0.3, bottom: 0.35, right: 0.3, top: 0.5 }, // at the top
     { left: 0.15, bottom: 0.05, right: 0.3, top: 0.35 }, // down on the right
     { left: -0.07, bottom: -0.08, right: 0.3, top: 0.05 }, // back to the middle
     { left: -0.07, bottom: -0.25, right: 0.08, top: -0.08 }, // down in the middle
     { left: -0.07, bottom: -0.5, right: 0.08, top: -0.36 }, // dot
   ];
-  for (const { left, bottom, right, top } of strokes) questionMark.addBox('light', white, [left, bottom, halfSize], [right, top, halfSize + 0.04]);
+  const questionMark = new Mesh();
+  for (const { left, bottom, right, top } of strokes)
+    questionMark.addBox('light', white, [left, bottom, halfSize], [right, top, halfSize + 0.04]);
   const readableMark = questionMark.mirrored(); // The strokes are as on paper. Seen from the front, x points to the left.
   for (let side = 0; side < 4; side += 1) mesh.append(readableMark.placedAt([0, 0, 0], side * 90));
   return mesh;
@@ -248,11 +264,9 @@ function mysteryBoxMesh() {
 function addGoldenEdges(mesh, cubeHalfSize) {
   const inner = cubeHalfSize - 0.12;
   const outer = cubeHalfSize + 0.05;
-  const span = (side) => (side < 0 ? [-outer, -inner] : [inner, outer]);
-  for (const firstSide of [-1, 1])
-    for (const secondSide of [-1, 1]) {
-      const [from1, to1] = span(firstSide);
-      const [from2, to2] = span(secondSide);
+  const edgeSpans = [[-outer, -inner], [inner, outer]]; // where an edge begins and ends on the other two axes
+  for (const [from1, to1] of edgeSpans)
+    for (const [from2, to2] of edgeSpans) {
       mesh.addBox('light', gold, [from1, from2, -outer], [to1, to2, outer]); // along z
       mesh.addBox('light', gold, [from1, -outer, from2], [to1, outer, to2]); // along y
       mesh.addBox('light', gold, [-outer, from1, from2], [outer, to1, to2]); // along x
@@ -298,21 +312,20 @@ function gateMesh() {
   const outerRadius = 2.5;
   const middleHeight = 1.9;
   const halfDepth = 0.2;
-  const corner = (i, radius, z) => {
+  const pointAt = (i, radius, z) => {
     const [x, y] = pointOnCircle(i / segments, radius);
     return [x, y + middleHeight, z];
   };
   for (let i = 0; i < segments; i += 1) {
-    const segmentColour = i % 2 ? purple : cyan;
     const next = i + 1;
-    for (const z of [halfDepth, -halfDepth]) { // front and back
-      const face = [corner(i, outerRadius, z), corner(next, outerRadius, z), corner(next, innerRadius, z), corner(i, innerRadius, z)];
-      mesh.addTwoSidedFace('light', segmentColour, ...face);
-    }
-    for (const radius of [innerRadius, outerRadius]) { // inside and outside
-      const face = [corner(i, radius, halfDepth), corner(next, radius, halfDepth), corner(next, radius, -halfDepth), corner(i, radius, -halfDepth)];
-      mesh.addTwoSidedFace('light', shade(segmentColour, 0.7), ...face);
-    }
+    const frontAndBackColour = i % 2 ? purple : cyan;
+    const edgeColour = shade(frontAndBackColour, 0.7);
+    for (const z of [halfDepth, -halfDepth])
+      mesh.addTwoSidedFace('light', frontAndBackColour,
+        pointAt(i, outerRadius, z), pointAt(next, outerRadius, z), pointAt(next, innerRadius, z), pointAt(i, innerRadius, z));
+    for (const radius of [innerRadius, outerRadius])
+      mesh.addTwoSidedFace('light', edgeColour,
+        pointAt(i, radius, halfDepth), pointAt(next, radius, halfDepth), pointAt(next, radius, -halfDepth), pointAt(i, radius, -halfDepth));
   }
   return mesh;
 }
@@ -351,11 +364,13 @@ function haloMesh() {
   const segments = 28;
   const innerRadius = 2.56;
   const outerRadius = 2.66;
+  const haloColour = [...cyan, 0.5];
   for (let i = 0; i < segments; i += 1) {
     const start = i / segments;
     const end = (i + 1) / segments;
-    mesh.addTwoSidedFace('whirl', [...cyan, 0.5],
-      pointOnCircle(start, innerRadius), pointOnCircle(end, innerRadius), pointOnCircle(end, outerRadius), pointOnCircle(start, outerRadius));
+    mesh.addTwoSidedFace('whirl', haloColour,
+      pointOnCircle(start, innerRadius), pointOnCircle(end, innerRadius),
+      pointOnCircle(end, outerRadius), pointOnCircle(start, outerRadius));
   }
   return mesh;
 }

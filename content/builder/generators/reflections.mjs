@@ -77,8 +77,9 @@ class Surroundings {
     const [map] = name.split('_');
     this.isCity = map === 'CITY';
     const random = new Random(`${map} reflections`); // the same houses at all times of day
-    const rows = this.isCity ? houseRows.map((row) => makeRow(random, row, 4)) : rockRows.map((row) => makeRow(random, row, 12));
-    this.housesOrRocks = rows.flat();
+    const rows = this.isCity ? houseRows : rockRows;
+    const maxGap = this.isCity ? 4 : 12; // degrees
+    this.housesOrRocks = rows.flatMap((row) => makeRow(random, row, maxGap));
 
     this.zenith = colour(picture.zenith);
     this.horizon = colour(picture.horizon);
@@ -137,7 +138,8 @@ class Surroundings {
 
     const column = Math.floor((heading - from) / windowDistance);
     const storey = Math.floor(elevation / storeyHeight);
-    const isLit = (column * 7 + storey * 13 + variant * 5) % 20 < this.litWindows * 20; // looks random
+    const windowNumber = (column * 7 + storey * 13 + variant * 5) % 20; // looks random
+    const isLit = windowNumber < this.litWindows * 20;
     return isLit ? litWindow : shade(wall, 0.5);
   }
 
@@ -154,9 +156,10 @@ class Surroundings {
 
   // Returns the opacity of the clouds. Overlapping waves give them their shape. There are none at the horizon and at the zenith.
   #cloudCover(heading, elevation) {
-    const wideWaves = Math.sin(heading * 6 + Math.sin(elevation * 0.16) * 2) + Math.sin(heading * 3 - elevation * 0.21);
-    const waves = wideWaves + Math.sin(elevation * 0.5 + heading * 10) * 0.4;
-    const cloudiness = smoothstep(0.7, 1.7, waves);
+    const windingWaves = Math.sin(heading * 6 + Math.sin(elevation * 0.16) * 2);
+    const slantingWaves = Math.sin(heading * 3 - elevation * 0.21);
+    const smallWaves = Math.sin(elevation * 0.5 + heading * 10) * 0.4;
+    const cloudiness = smoothstep(0.7, 1.7, windingWaves + slantingWaves + smallWaves);
     const fadeToHorizon = smoothstep(8, 24, elevation);
     const fadeToZenith = smoothstep(84, 64, elevation);
     return cloudiness * this.clouds * fadeToHorizon * fadeToZenith;

@@ -64,11 +64,17 @@ function coinMesh(currency) {
     { radius: 0.37, bottom: 0.113, top: 0.114, sideColour: face, topColour: face },
   ];
   const mesh = new Mesh();
-  for (const { radius, bottom, top, sideColour, topColour } of discs)
-    mesh.addLoft('', colour(sideColour), [circlePoints(radius, 28, bottom), circlePoints(radius, 28, top)], { topColour: colour(topColour) });
+  const sides = 28;
+  for (const { radius, bottom, top, sideColour, topColour } of discs) {
+    const rings = [circlePoints(radius, sides, bottom), circlePoints(radius, sides, top)];
+    mesh.addLoft('', colour(sideColour), rings, { topColour: colour(topColour) });
+  }
 
   const signRadius = 0.32;
-  for (const polygon of sign) mesh.addFace('', colour(signColour), ...polygon.map(([x, y]) => [x * signRadius, 0.12, y * signRadius]));
+  for (const polygon of sign) {
+    const corners = polygon.map(([x, y]) => [x * signRadius, 0.12, y * signRadius]); // just above the discs
+    mesh.addFace('', colour(signColour), ...corners);
+  }
   return mesh;
 }
 
@@ -113,9 +119,14 @@ export function crateMesh({ wood, grooves, bands }) {
 
   const mesh = new Mesh();
   const addBox = (boxColour, from, to) => mesh.addBox('', colour(boxColour), from, to);
+
+  // Boards with grooves between them
+  const grooveHalfWidth = halfWidth + 0.004; // just outside the boards
+  const grooveHalfDepth = halfDepth + 0.004;
   addBox(wood, [-halfWidth, 0, -halfDepth], [halfWidth, height, halfDepth]);
-  for (const y of [0.26, 0.52]) // the grooves between the boards
-    addBox(grooves, [-halfWidth - 0.004, y - 0.015, -halfDepth - 0.004], [halfWidth + 0.004, y + 0.015, halfDepth + 0.004]);
+  for (const y of [0.26, 0.52])
+    addBox(grooves, [-grooveHalfWidth, y - 0.015, -grooveHalfDepth], [grooveHalfWidth, y + 0.015, grooveHalfDepth]);
+
   const lidRings = lidProfile.map(({ y, overhang }) =>
     levelRectangle({ middleX: 0, halfWidth: halfWidth + overhang, halfDepth: halfDepth + overhang, y: height + y }));
   mesh.addLoft('', colour(wood), lidRings);
@@ -126,8 +137,10 @@ export function crateMesh({ wood, grooves, bands }) {
       levelRectangle({ middleX: x, halfWidth: 0.11, halfDepth: halfDepth + overhang, y: height + y }));
     mesh.addLoft('', colour(bands), ringsOnLid);
   }
-  addBox(bands, [-0.17, height - 0.26, -halfDepth - 0.1], [0.17, height + 0.13, -halfDepth]); // lock
-  mesh.addBox('lamp', [1, 1, 1], [-0.06, height - 0.14, -halfDepth - 0.12], [0.06, height + 0.02, -halfDepth - 0.09]); // light on the lock
+
+  // The lock on the front, with its light
+  addBox(bands, [-0.17, height - 0.26, -halfDepth - 0.1], [0.17, height + 0.13, -halfDepth]);
+  mesh.addBox('lamp', [1, 1, 1], [-0.06, height - 0.14, -halfDepth - 0.12], [0.06, height + 0.02, -halfDepth - 0.09]);
   return mesh.placedAt([0, 0, 0], 28); // turned, so that one side is visible, too
 }
 
@@ -143,7 +156,11 @@ function cardMesh({ face, edge, signColour, sign }) {
   const mesh = new Mesh()
     .addBox('', colour(edge), [-0.62, 0, -0.05], [0.62, 1.5, 0.05])
     .addBox('', colour(face), [-0.55, 0.07, -0.07], [0.55, 1.43, -0.05]); // stands out in front of the edge
-  for (const polygon of sign) mesh.addFace('', colour(signColour), ...polygon.map(([x, y]) => [x * signRadius, 0.78 + y * signRadius, -0.08]));
+  const signMiddle = 0.78; // metres above the lower edge
+  for (const polygon of sign) {
+    const corners = polygon.map(([x, y]) => [x * signRadius, signMiddle + y * signRadius, -0.08]);
+    mesh.addFace('', colour(signColour), ...corners);
+  }
   return mesh.placedAt([0, 0, 0], 22);
 }
 
@@ -183,10 +200,12 @@ function drawShinyBackground(...colours) {
 
 // Returns blue paper with a grid.
 function drawBlueprintPaper() {
+  const spacing = 16;
   const gridLines = Array.from({ length: 24 }, (_, i) => {
-    const x = i * 16;
-    const y = i * 16 + (i % 2 ? 128 : 0); // half of the lines are further down, so that the grid reaches the lower edge
-    const opacity = i % 4 ? 0.12 : 0.3;
+    const x = i * spacing;
+    const y = i * spacing + (i % 2 ? 128 : 0); // half of the lines are further down, so that the grid reaches the lower edge
+    const isStrongLine = i % 4 === 0;
+    const opacity = isStrongLine ? 0.3 : 0.12;
     return `<path d="M${x} 0V512M0 ${y}H512" stroke="#BFE6FF" stroke-opacity="${opacity}" stroke-width="1.5"/>`;
   });
   return drawPicture(360, 512, [
@@ -207,9 +226,10 @@ function drawGlow() {
 function drawRays() {
   const centre = 256;
   const edgeAt = (angle) => `${centre + Math.sin(angle) * 256} ${centre + Math.cos(angle) * 256}`;
+  const rayAngle = Math.PI / 8; // The gaps between the rays are as wide as the rays.
   const outlines = Array.from({ length: 8 }, (_, i) => {
-    const start = (i * Math.PI) / 4;
-    return `M${centre} ${centre}L${edgeAt(start)}L${edgeAt(start + Math.PI / 8)}Z`;
+    const start = i * 2 * rayAngle;
+    return `M${centre} ${centre}L${edgeAt(start)}L${edgeAt(start + rayAngle)}Z`;
   });
   const stops = [{ at: 0, colour: '#FFE9A8', opacity: 0.85 }, { at: 1, colour: '#FFC93C', opacity: 0 }];
   return drawPicture(512, 512, [

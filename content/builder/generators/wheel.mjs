@@ -84,10 +84,14 @@ function turningDiscShapes({ segmentColours, metal }) {
 // Returns the stand behind the wheel. Around its edge are eight dark sockets, in which the screen shows lamps. Between two sockets are two
 // screws.
 function standShapes({ metal }) {
-  const socketsAndScrews = Array.from({ length: 24 }, (_, i) => {
-    const isSocket = i % 3 === 0;
-    const position = pointOnCircle(centre, 455, i * 15);
-    return isSocket ? filledCircle(position, 17, darkest) : filledCircle(position, 7, '#8C9AE0');
+  const socketCount = 8;
+  const socketAngle = 360 / socketCount; // degrees from one socket to the next
+  const positionAt = (degrees) => pointOnCircle(centre, 455, degrees);
+  const screwAt = (degrees) => filledCircle(positionAt(degrees), 7, '#8C9AE0');
+  const socketsAndScrews = Array.from({ length: socketCount }, (_, i) => {
+    const degrees = i * socketAngle;
+    const socket = filledCircle(positionAt(degrees), 17, darkest);
+    return [socket, screwAt(degrees + socketAngle / 3), screwAt(degrees + (socketAngle * 2) / 3)];
   });
   return [
     verticalGradient('edge', ...metal),

@@ -53,22 +53,18 @@ export class Mesh {
         const slotAndColour = slotAndColourAt(row, column);
         const isHole = !slotAndColour;
         if (isHole) continue;
-        this.addFace(...slotAndColour, ...cornersOfCell(points, row, column));
-        if (uvs) this.polygons.at(-1).uvs = cornersOfCell(uvs, row, column);
+        const [slot, colour] = slotAndColour;
+        const polygon = { slot, colour, points: cornersOfCell(points, row, column) };
+        if (uvs) polygon.uvs = cornersOfCell(uvs, row, column);
+        this.polygons.push(polygon);
       }
     return this;
   }
 
   // Adds a box between two opposite corners. All coordinates of the first corner are lower.
-  addBox(slot, colour, [x0, y0, z0], [x1, y1, z1], { bottom = true, top = true, topColour = colour } = {}) {
-    const corners = [[x0, z0], [x0, z1], [x1, z1], [x1, z0]];
-    corners.forEach(([x, z], i) => {
-      const [nextX, nextZ] = corners[(i + 1) % 4];
-      this.addFace(slot, colour, [nextX, y0, nextZ], [nextX, y1, nextZ], [x, y1, z], [x, y0, z]);
-    });
-    if (top) this.addFace(slot, topColour, ...corners.map(([x, z]) => [x, y1, z]));
-    if (bottom) this.addFace(slot, colour, ...corners.map(([x, z]) => [x, y0, z]).reverse());
-    return this;
+  addBox(slot, colour, [left, lowest, rear], [right, highest, front], { bottom = true, top = true, topColour = colour } = {}) {
+    const outlineAt = (y) => [[left, y, rear], [left, y, front], [right, y, front], [right, y, rear]];
+    return this.addLoft(slot, colour, [outlineAt(lowest), outlineAt(highest)], { bottom, top, topColour });
   }
 
   // Adds a surface through rings of points, from the lowest ring to the highest. Unless the options say otherwise, it is closed at the top
@@ -104,7 +100,7 @@ export class Mesh {
       const next = (i + 1) % 4;
       this.addFace(slot, colour, point, end[i], end[next], start[next]);
     });
-    return this.addFace(slot, colour, ...start).addFace(slot, colour, ...end.reverse());
+    return this.addFace(slot, colour, ...start).addFace(slot, colour, ...[...end].reverse());
   }
 
   // Adds a round shape, like on a lathe: a profile of [x, radius] that is rotated about the x axis.

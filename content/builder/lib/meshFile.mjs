@@ -119,10 +119,13 @@ function simplifiedMesh({ vertices, indicesOfSlots }, tolerance, shading) {
   const colourWeight = tolerance * 10;
   const weights = [...Array(3).fill(normalWeight), ...Array(2).fill(uvWeight), ...Array(4).fill(colourWeight)];
 
+  const lockedVertices = null; // all vertices may disappear
+  const minIndexCount = 0; // only `tolerance` limits how much is removed
   const fewerIndices = new Map();
   for (const [slot, indices] of indicesOfSlots) {
     const [result] = MeshoptSimplifier.simplifyWithAttributes(
-      new Uint32Array(indices), positions, 3, attributes, weights.length, weights, null, 0, tolerance, ['ErrorAbsolute']);
+      new Uint32Array(indices), positions, 3, attributes, weights.length, weights,
+      lockedVertices, minIndexCount, tolerance, ['ErrorAbsolute']);
     fewerIndices.set(slot, [...result]);
   }
   return withoutUnusedVertices(vertices, fewerIndices);

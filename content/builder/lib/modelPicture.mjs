@@ -3,7 +3,7 @@
 // The camera looks towards +z and down at an angle. There is no perspective. The light is that of a low evening sun on the left.
 import { createRequire } from 'node:module';
 import { normalOf } from './mesh.mjs';
-import { hasColourPerCorner } from './polygons.mjs';
+import { fanOf, hasColourPerCorner } from './polygons.mjs';
 import { add, clamp, colour, dot, mix, normalize, scale } from './vector.mjs';
 
 const { PNG } = createRequire(import.meta.url)('pngjs');
@@ -61,6 +61,17 @@ function skyReflection(normal, gloss) {
   return gloss * reflectance * skyBrightness;
 }
 
+// Returns a function that returns the colour of a polygon at a uv, as the camera sees it.
+function colourFunctionFor(polygon) {
+  const { points, normals, paintAt, gloss = 0 } = polygon;
+  const normal = normals ? normalize(normals.reduce(add)) : normalOf(points);
+  const applyLight = lightingFunctionFor(normal, gloss);
+  if (paintAt) return (uv) => applyLight(paintAt(uv));
+
+  const sameColourEverywhere = colourOf(polygon, applyLight);
+  return () => sameColourEverywhere;
+}
+
 // Returns the colour that the camera sees on a polygon without `paintAt`.
 function colourOf(polygon, applyLight) {
   const tint = hasColourPerCorner(polygon) ? polygon.colour[0] : polygon.colour;
@@ -74,17 +85,15 @@ function colourOf(polygon, applyLight) {
 // Divides a polygon into triangles, as the camera sees them. Each triangle has three corners, and a function that returns its colour at a
 // uv. Corners have their position in samples: x to the right, y down. `nearness` is in metres, and highest next to the camera.
 function projectedTriangles(polygon, samplesPerMetre) {
-  const { points, normals, uvs, paintAt, gloss = 0 } = polygon;
-  const applyLight = lightingFunctionFor(normals ? normalize(normals.reduce(add)) : normalOf(points), gloss);
-  const plainColour = paintAt ? null : colourOf(polygon, applyLight);
-  const colourAt = (uv) => plainColour ?? applyLight(paintAt(uv));
+  const { points, uvs, paintAt } = polygon;
   const corners = points.map(([x, y, z], i) => ({
     x: x * samplesPerMetre,
     y: -(z * Math.sin(cameraPitch) + y * Math.cos(cameraPitch)) * samplesPerMetre,
     nearness: y * Math.sin(cameraPitch) - z * Math.cos(cameraPitch),
-    uv: paintAt ? uvs[i] : [0, 0],
+    uv: paintAt ? uvs[i] : [0, 0], // only `paintAt` needs it
   }));
-  return corners.slice(2).map((corner, i) => ({ corners: [corners[0], corners[i + 1], corner], colourAt }));
+  const colourAt = colourFunctionFor(polygon);
+  return fanOf(corners).map((triangle) => ({ corners: triangle.map((i) => corners[i]), colourAt }));
 }
 
 // Returns the part of the plane that the picture shows: its upper left corner in samples, and its size in pixels.
@@ -122,8 +131,12 @@ function forEachSampleOf({ corners: [a, b, c] }, draw) {
   const isSeenFromBehind = doubleArea <= 0;
   if (isSeenFromBehind) return;
 
-  for (let y = Math.floor(Math.min(a.y, b.y, c.y)); y <= Math.max(a.y, b.y, c.y); y += 1)
-    for (let x = Math.floor(Math.min(a.x, b.x, c.x)); x <= Math.max(a.x, b.x, c.x); x += 1) {
+  const left = Math.floor(Math.min(a.x, b.x, c.x));
+  const right = Math.max(a.x, b.x, c.x);
+  const top = Math.floor(Math.min(a.y, b.y, c.y));
+  const bottom = Math.max(a.y, b.y, c.y);
+  for (let y = top; y <= bottom; y += 1)
+    for (let x = left; x <= right; x += 1) {
       const shareOfB = ((x - a.x) * (c.y - a.y) - (y - a.y) * (c.x - a.x)) / doubleArea;
       const shareOfC = ((b.x - a.x) * (y - a.y) - (b.y - a.y) * (x - a.x)) / doubleArea;
       const isInside = shareOfB >= 0 && shareOfC >= 0 && shareOfB + shareOfC <= 1;

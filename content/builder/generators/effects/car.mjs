@@ -157,7 +157,10 @@ const dragger = particleObject('Dragger', null, { children: [particleObject('Lin
 
 const rampLines = bodyLineSettings(['#46E0FF', '#B8F6FF', '#FFFFFF'], { shape: { form: 'disc', radius: 1.25, hollow: 0.9 } });
 const rampBoost = particleObject('RampBoost', null, {
-  children: [particleObject('Embers', emberSettings(['#46E0FF', '#FFFFFF']), { ...aheadOfCar, children: [particleObject('Lines', rampLines)] })],
+  children: [particleObject('Embers', emberSettings(['#46E0FF', '#FFFFFF']), {
+    ...aheadOfCar,
+    children: [particleObject('Lines', rampLines)],
+  })],
 });
 
 // ---- nitrous ----
@@ -166,12 +169,18 @@ const rampBoost = particleObject('RampBoost', null, {
 // right one.
 function nitrousFlameObject(side, { length, width, coreColours, edgeColours }) {
   const burning = {
-    movesWithObject: true, maximum: 4, lifetime: [0.05, 0.08], stretch: 0.1, angle: 0, shape: { form: 'disc', radius: 0.015 }, material: flame,
+    movesWithObject: true, maximum: 4,
+    lifetime: [0.05, 0.08], stretch: 0.1, angle: 0, shape: { form: 'disc', radius: 0.015 }, material: flame,
   };
-  const outerFlame = { ...burning, speed: [length * 7, length * 11], size: [width, width * 1.25], colours: edgeColours, emission: { rate: 50 } };
-  const core = { ...burning, speed: [length * 4, length * 7], size: [width * 0.5, width * 0.6], colours: coreColours, emission: { rate: 45 } };
+  const outerFlame = {
+    ...burning, speed: [length * 7, length * 11], size: [width, width * 1.25], colours: edgeColours, emission: { rate: 50 },
+  };
+  const core = {
+    ...burning, speed: [length * 4, length * 7], size: [width * 0.5, width * 0.6], colours: coreColours, emission: { rate: 45 },
+  };
+  const transparentEdgeColours = edgeColours.map((colour) => `${colour}B0`);
   const light = {
-    ...burning, stretch: 0, speed: 0, size: [width * 1.8, width * 3], colours: edgeColours.map((colour) => `${colour}B0`), emission: { rate: 36 }, material: glow,
+    ...burning, stretch: 0, speed: 0, size: [width * 1.8, width * 3], colours: transparentEdgeColours, emission: { rate: 36 }, material: glow,
   };
   return particleObject(side < 0 ? 'Left' : 'Right', outerFlame, {
     position: [side * 0.46, 0, 0], rotation: [-4, 180, 0],
@@ -238,7 +247,8 @@ function pickupEffect(name, lightColour, signSettings) {
   const sparkles = {
     ...playOnce(0.5), movesWithObject: true, maximum: 20,
     lifetime: [0.25, 0.5], speed: [1, 3], size: [0.03, 0.06], stretch: 0.05, colours: [lightColour, '#FFFFFF'], emission: burst(16),
-    shape: { form: 'sphere', radius: 1, hollow: 0.7, scale: [1, 0.6, 2] }, velocity: { linear: [0, 2, 0] }, alphaOverLife: fadeOut, material: glow,
+    shape: { form: 'sphere', radius: 1, hollow: 0.7, scale: [1, 0.6, 2] }, velocity: { linear: [0, 2, 0] },
+    alphaOverLife: fadeOut, material: glow,
   };
   return particleObject(name, null, {
     children: [particleObject('Signs', signs, {
@@ -277,16 +287,18 @@ const keyTrail = {
 
 // Rings and sparkles that shrink towards the car when it disappears, and grow away from it when it appears again.
 function teleportEffect(name, { shrinks }) {
+  const ringSizeOverLife = shrinks ? curve([0, 1.1], [1, 0.1]) : curve([0, 0.1], [1, 1.1]);
+  const sparkleSpeed = shrinks ? -4 : 4; // away from the middle
   const rings = {
     ...playOnce(0.7), movesWithObject: true, maximum: 5,
     lifetime: 0.5, speed: 0, size: 3.4, colours: ['#7A4BFFA0', '#36C0FFA0'],
     emission: { rate: 0, bursts: [{ time: 0, minimum: 1, maximum: 1, cycles: 4, interval: 0.13 }] },
-    sizeOverLife: shrinks ? curve([0, 1.1], [1, 0.1]) : curve([0, 0.1], [1, 1.1]), alphaOverLife: fadeInAndOut, material: halo,
+    sizeOverLife: ringSizeOverLife, alphaOverLife: fadeInAndOut, material: halo,
   };
   const sparkles = {
     ...playOnce(0.6), movesWithObject: true, maximum: 40,
     lifetime: [0.3, 0.5], speed: 0, size: [0.05, 0.09], stretch: 0.06, colours: ['#B090FF', '#80F0FF', '#FFFFFF'], emission: { rate: 60 },
-    shape: { form: 'disc', radius: 1.6, hollow: 0.8 }, velocity: { radial: shrinks ? -4 : 4 }, alphaOverLife: fadeInAndOut, material: glow,
+    shape: { form: 'disc', radius: 1.6, hollow: 0.8 }, velocity: { radial: sparkleSpeed }, alphaOverLife: fadeInAndOut, material: glow,
   };
   const light = { ...flash, ...playOnce(0.2), movesWithObject: true, lifetime: 0.25, size: 3, colours: ['#8090FF80'], emission: burst(1) };
   const ringObject = particleObject('Ring', rings, { children: [particleObject('Swirl', sparkles), particleObject('Flash', light)] });

@@ -18,7 +18,8 @@ const startGroup = { pastFinishLine: finishToStart, cannonPositions: [-16, -26] 
 function confettiCannonObject(name, { side, z, playsWhenActivated }) {
   const paper = {
     ...playOnce(0.4), playsWhenActivated, maximum: 60, lifetime: [2.5, 4.5], speed: [12, 34], size: [0.2, 0.38], spin: [-500, 500],
-    colours: paperColours, gravity: 0.3, drag: 1.9, emission: burst(50, 60), shape: { form: 'cone', angle: 17, radius: 0.2 }, material: 'materials/shard.json',
+    colours: paperColours, gravity: 0.3, drag: 1.9, emission: burst(50, 60),
+    shape: { form: 'cone', angle: 17, radius: 0.2 }, material: 'materials/shard.json',
   };
   const flash = {
     ...playOnce(0.2), playsWhenActivated, lifetime: 0.16, speed: 0, size: 4, colours: ['#FFE9B0CC'], emission: burst(1),
@@ -38,7 +39,7 @@ function confettiCannonObject(name, { side, z, playsWhenActivated }) {
 
 // The game fires the cannons at the finish one by one. Those at the start fire as soon as they appear.
 const finishCannonObjects = () => finishGroup.cannonPositions.map((z, i) => {
-  const side = i % 2 ? 1 : -1;
+  const side = i % 2 ? 1 : -1; // in turn
   return confettiCannonObject(`Popper_${i}`, { side, z, playsWhenActivated: false });
 });
 const startCannonObjects = () => startGroup.cannonPositions.flatMap((z) => [

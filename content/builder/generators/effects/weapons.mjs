@@ -25,53 +25,62 @@ const groundMarkObject = (name, { colour, material, size, opacity }) => ({
 //   smokeDuration   seconds until the last smoke disappears
 // The other fields are numbers of particles.
 function explosionEffect(name, { size, brightness, smokeDuration, fires, clouds, sparks, splinters }) {
-  const rising = { drag: 2.6, gravity: -0.1, spin: [-50, 50] };
-  const smokeClouds = {
-    ...playOnce(smokeDuration), ...rising, maximum: clouds,
-    lifetime: [smokeDuration * 0.6, smokeDuration], speed: [size * 0.3, size * 0.9], size: [size * 0.45, size * 0.8],
-    colours: ['#524E5C', '#6A6672', '#403C4A'], emission: burst(clouds, clouds, { delay: 0.06 }), shape: { form: 'sphere', radius: size * 0.16 },
-    sizeOverLife: curve([0, 0.4], [0.25, 1], [1, 1.7]), alphaOverLife: curve([0, 0], [0.15, 0.85], [0.5, 0.6], [1, 0]), material: fireball,
-  };
-  const fire = {
-    ...playOnce(0.2), ...rising, maximum: fires,
-    lifetime: [0.45, 0.95], speed: [size * 0.5, size * 2], size: [size * 0.35, size * 0.65], emission: burst(fires),
-    shape: { form: 'sphere', radius: size * 0.1, scale: [1, 0.7, 1] },
-    colourOverLife: ['#FFE890', '#FFB428', '#FF7414', '#C8381A', '#5A2C30D0', '#30283400'],
-    sizeOverLife: curve([0, 0.5], [0.2, 1], [1, 1.45]), material: fireball,
-  };
+  const scorchMark = groundMarkObject('Scorch', {
+    colour: '#0A0A10D0', material: 'materials/blob-shadow.json', size: size * 1.1,
+    opacity: [[0, 0], [0.1, 0.9], [smokeDuration * 0.7, 0.8], [smokeDuration, 0]],
+  });
+  const light = groundMarkObject('Light', {
+    colour: '#FF7018', material: lightOnGround, size: size * 3.6,
+    opacity: [[0, brightness], [0.1, brightness * 0.8], [0.6, 0]],
+  });
   const flash = {
     ...playOnce(0.1),
-    lifetime: 0.12, speed: 0, size: 2.4 + size * brightness * 1.2, colours: ['#FFD890C0'], emission: burst(1), alphaOverLife: fadeOut, material: glow,
+    lifetime: 0.12, speed: 0, size: 2.4 + size * brightness * 1.2, colours: ['#FFD890C0'], emission: burst(1),
+    alphaOverLife: fadeOut, material: glow,
   };
-  const flyingSparks = {
-    ...playOnce(0.1), maximum: sparks,
-    lifetime: [0.4, 1], speed: [size * 1.5, size * 4.5], size: [0.07, 0.14], stretch: 0.05, gravity: 1, drag: 0.9,
-    colours: ['#FFC840', '#FF8030', '#FFF0B0'], emission: burst(sparks),
-    shape: { form: 'sphere', radius: 0.4 }, velocity: { linear: [0, size * 0.7, 0] }, alphaOverLife: fadeOut, material: spark,
-  };
-  const flyingSplinters = {
-    ...playOnce(0.1), maximum: splinters,
-    lifetime: [0.7, 1.3], speed: [size, size * 2.6], size: [0.1, 0.28], spin: [-700, 700], gravity: 1.4, drag: 0.3,
-    colours: ['#1B1D2B', '#4A4C68', '#6A5A4A'], emission: burst(splinters),
-    shape: { form: 'sphere', radius: 0.4 }, velocity: { linear: [0, size, 0] }, material: 'materials/shard.json',
-  };
-  return reusable(particleObject(name, smokeClouds, {
+  return reusable(particleObject(name, explosionSmokeSettings(size, { count: clouds, duration: smokeDuration }), {
     children: [
-      groundMarkObject('Scorch', {
-        colour: '#0A0A10D0', material: 'materials/blob-shadow.json', size: size * 1.1,
-        opacity: [[0, 0], [0.1, 0.9], [smokeDuration * 0.7, 0.8], [smokeDuration, 0]],
-      }),
-      groundMarkObject('Light', {
-        colour: '#FF7018', material: lightOnGround, size: size * 3.6,
-        opacity: [[0, brightness], [0.1, brightness * 0.8], [0.6, 0]],
-      }),
-      particleObject('Fire', fire),
+      scorchMark,
+      light,
+      particleObject('Fire', explosionFireSettings(size, { count: fires })),
       particleObject('Flash', flash, { position: [0, size * 0.25, 0] }),
-      particleObject('Sparks', flyingSparks),
-      particleObject('Splinters', flyingSplinters),
+      particleObject('Sparks', explosionSparkSettings(size, { count: sparks })),
+      particleObject('Splinters', explosionSplinterSettings(size, { count: splinters })),
     ],
   }));
 }
+
+const risingSlowly = { drag: 2.6, gravity: -0.1, spin: [-50, 50] };
+
+const explosionSmokeSettings = (size, { count, duration }) => ({
+  ...playOnce(duration), ...risingSlowly, maximum: count,
+  lifetime: [duration * 0.6, duration], speed: [size * 0.3, size * 0.9], size: [size * 0.45, size * 0.8],
+  colours: ['#524E5C', '#6A6672', '#403C4A'], emission: burst(count, count, { delay: 0.06 }),
+  shape: { form: 'sphere', radius: size * 0.16 },
+  sizeOverLife: curve([0, 0.4], [0.25, 1], [1, 1.7]), alphaOverLife: curve([0, 0], [0.15, 0.85], [0.5, 0.6], [1, 0]), material: fireball,
+});
+
+const explosionFireSettings = (size, { count }) => ({
+  ...playOnce(0.2), ...risingSlowly, maximum: count,
+  lifetime: [0.45, 0.95], speed: [size * 0.5, size * 2], size: [size * 0.35, size * 0.65], emission: burst(count),
+  shape: { form: 'sphere', radius: size * 0.1, scale: [1, 0.7, 1] },
+  colourOverLife: ['#FFE890', '#FFB428', '#FF7414', '#C8381A', '#5A2C30D0', '#30283400'],
+  sizeOverLife: curve([0, 0.5], [0.2, 1], [1, 1.45]), material: fireball,
+});
+
+const explosionSparkSettings = (size, { count }) => ({
+  ...playOnce(0.1), maximum: count,
+  lifetime: [0.4, 1], speed: [size * 1.5, size * 4.5], size: [0.07, 0.14], stretch: 0.05, gravity: 1, drag: 0.9,
+  colours: ['#FFC840', '#FF8030', '#FFF0B0'], emission: burst(count),
+  shape: { form: 'sphere', radius: 0.4 }, velocity: { linear: [0, size * 0.7, 0] }, alphaOverLife: fadeOut, material: spark,
+});
+
+const explosionSplinterSettings = (size, { count }) => ({
+  ...playOnce(0.1), maximum: count,
+  lifetime: [0.7, 1.3], speed: [size, size * 2.6], size: [0.1, 0.28], spin: [-700, 700], gravity: 1.4, drag: 0.3,
+  colours: ['#1B1D2B', '#4A4C68', '#6A5A4A'], emission: burst(count),
+  shape: { form: 'sphere', radius: 0.4 }, velocity: { linear: [0, size, 0] }, material: 'materials/shard.json',
+});
 
 // ---- launches ----
 

@@ -77,13 +77,18 @@ function addBlimpAdvertisement(mesh, side) {
   mesh.addSheet(rows, () => ['advertisement', [1, 1, 1]], uvRows);
 }
 
-// Returns a fin with a dark rudder. `degrees` is its direction from the middle, clockwise from the top.
+// Returns a fin with a dark rudder behind it. `degrees` is its direction from the middle, clockwise from the top.
 function tailFinMesh(degrees) {
   const angle = (degrees * Math.PI) / 180;
   const pointAt = (fromMiddle, z) => [Math.sin(angle) * fromMiddle, Math.cos(angle) * fromMiddle, z];
   const thickness = [Math.cos(angle) * 0.3, -Math.sin(angle) * 0.3, 0];
-  const finOutline = [pointAt(4, -13.5), pointAt(8.6, -18.4), pointAt(8.6, -21), pointAt(1.8, -21.6)];
-  const rudderOutline = [pointAt(8.6, -21), pointAt(8.6, -22.6), pointAt(1.8, -23), pointAt(1.8, -21.6)];
+
+  const tip = 8.6; // distances from the middle
+  const root = 1.8;
+  const hingeAtTip = pointAt(tip, -21); // The hinge is between the fin and the rudder.
+  const hingeAtRoot = pointAt(root, -21.6);
+  const finOutline = [pointAt(4, -13.5), pointAt(tip, -18.4), hingeAtTip, hingeAtRoot];
+  const rudderOutline = [hingeAtTip, pointAt(tip, -22.6), pointAt(root, -23), hingeAtRoot];
   return new Mesh().append(finMesh(white, finOutline, thickness), finMesh(navy, rudderOutline, thickness));
 }
 
@@ -99,15 +104,18 @@ function addGondola(mesh) {
     ],
     colourAt: () => navy,
   }));
-  const windowsInside = 1.28; // from the middle of the gondola
-  const windowsOutside = windowsInside * 1.03;
-  mesh.addBox('light', warmLight, [-windowsOutside, -8.2, -2.2], [-windowsInside, -7.75, 2.6]); // left
-  mesh.addBox('light', warmLight, [windowsInside, -8.2, -2.2], [windowsOutside, -7.75, 2.6]); // right
+  const windows = { bottom: -8.2, top: -7.75, rear: -2.2, front: 2.6 };
+  const inside = 1.28; // from the middle of the gondola to the inner side of the windows
+  const outside = inside * 1.03;
+  mesh.addBox('light', warmLight, [-outside, windows.bottom, windows.rear], [-inside, windows.top, windows.front]); // left
+  mesh.addBox('light', warmLight, [inside, windows.bottom, windows.rear], [outside, windows.top, windows.front]); // right
 }
 
 // Adds an engine beside the gondola: a strut, the engine and its propeller.
 function addEngine(mesh, x) {
-  mesh.addBeam('body', navy, [x * 0.5, -7.9, -0.6], [x, -7.9, -0.6], 0.25);
+  const height = -7.9;
+  const strut = { from: [x * 0.5, height, -0.6], to: [x, height, -0.6], thickness: 0.25 };
+  mesh.addBeam('body', navy, strut.from, strut.to, strut.thickness);
   const engine = hullMesh({
     sides: 8,
     rings: [
@@ -118,8 +126,8 @@ function addEngine(mesh, x) {
     ],
     colourAt: () => orange,
   });
-  mesh.append(engine.moved([x, -7.9, -0.2]));
-  const propeller = [[x - 1, -8, -2.2], [x - 1, -7.8, -2.2], [x + 1, -7.8, -2.2], [x + 1, -8, -2.2]];
+  mesh.append(engine.moved([x, height, -0.2]));
+  const propeller = [[x - 1, -8, -2.2], [x - 1, -7.8, -2.2], [x + 1, -7.8, -2.2], [x + 1, -8, -2.2]]; // a flat blade behind the engine
   mesh.addTwoSidedFace('body', glass, ...propeller);
 }
 
@@ -144,22 +152,27 @@ function addBalloonEnvelope(mesh) {
     { radius: 1.5, y: 0 }, { radius: 3.4, y: 2.2 }, { radius: 5.4, y: 4.9 }, { radius: 7, y: 7.9 }, { radius: 7.7, y: 11 },
     { radius: 7.5, y: 13.4 }, { radius: 6.4, y: 15.9 }, { radius: 4.4, y: 17.7 }, { radius: 2, y: 18.6 }, { radius: 0.2, y: 18.8 },
   ];
-  const advertisementSections = [3, 4];
+  const advertisementSections = [3, 4]; // A section is the surface between two rings.
   const yellowSections = [2, 5]; // above and below the band
   const stripeColours = [orange, white, teal, white];
 
   const ringPoints = rings.map(({ radius, y }) => circlePoints(radius, sides, y + envelopeFoot));
-  for (let section = 0; section + 1 < rings.length; section += 1)
+  for (let section = 0; section + 1 < rings.length; section += 1) {
+    const lower = ringPoints[section];
+    const upper = ringPoints[section + 1];
+    const advertisementRow = advertisementSections.indexOf(section); // -1 for the other sections
     for (let side = 0; side < sides; side += 1) {
       const next = (side + 1) % sides;
-      const corners = [ringPoints[section][next], ringPoints[section + 1][next], ringPoints[section + 1][side], ringPoints[section][side]];
-      if (advertisementSections.includes(section)) {
-        const shownPart = { side, sidesPerPicture: sides / 2, row: section - advertisementSections[0], rowCount: advertisementSections.length };
+      const corners = [lower[next], upper[next], upper[side], lower[side]];
+      if (advertisementRow >= 0) {
+        const shownPart = { side, sidesPerPicture: sides / 2, row: advertisementRow, rowCount: advertisementSections.length };
         mesh.addTexturedFace('advertisement', bordersInPicture(shownPart), ...corners);
       } else {
-        mesh.addFace('body', yellowSections.includes(section) ? yellow : stripeColours[side % 4], ...corners);
+        const faceColour = yellowSections.includes(section) ? yellow : stripeColours[side % stripeColours.length];
+        mesh.addFace('body', faceColour, ...corners);
       }
     }
+  }
 }
 
 // Returns the part of the advertisement that one face shows: its borders in the picture, from 0 to 1.
@@ -175,9 +188,13 @@ function bordersInPicture({ side, sidesPerPicture, row, rowCount }) {
 function addBasket(mesh) {
   const halfSize = 0.85;
   const rimHalfSize = halfSize + 0.05;
-  const inside = { topColour: shade(wicker, 0.4) };
-  for (const [sideX, sideZ] of [[-1, -1], [-1, 1], [1, 1], [1, -1]]) // ropes
-    mesh.addBeam('body', navy, [sideX * halfSize, 1.1, sideZ * halfSize], [sideX * 1.1, envelopeFoot + 0.1, sideZ * 1.1], 0.07);
+  const inside = { topColour: shade(wicker, 0.4) }; // the basket is closed at the top, but the dark colour makes it look open
+  for (const [sideX, sideZ] of [[-1, -1], [-1, 1], [1, 1], [1, -1]]) {
+    const cornerOfBasket = [sideX * halfSize, 1.1, sideZ * halfSize];
+    const edgeOfEnvelope = [sideX * 1.1, envelopeFoot + 0.1, sideZ * 1.1];
+    const ropeThickness = 0.07;
+    mesh.addBeam('body', navy, cornerOfBasket, edgeOfEnvelope, ropeThickness);
+  }
   mesh.addBox('body', wicker, [-halfSize, 0, -halfSize], [halfSize, 1.15, halfSize], inside);
   mesh.addBox('body', yellow, [-rimHalfSize, 1.05, -rimHalfSize], [rimHalfSize, 1.2, rimHalfSize], inside);
 }
@@ -190,7 +207,11 @@ function addPassenger(mesh, x, shirtColour) {
 
 // Adds the burner with its flame.
 function addBurner(mesh) {
-  const square = (halfSize, y) => [[-halfSize, y, -halfSize], [-halfSize, y, halfSize], [halfSize, y, halfSize], [halfSize, y, -halfSize]];
-  mesh.addBox('body', navy, [-0.3, 3.1, -0.3], [0.3, 3.35, 0.3]);
-  mesh.addLoft('light', warmLight, [square(0.22, 3.35), square(0.3, 3.9), square(0.04, 5)]);
+  const burnerTop = 3.35;
+  mesh.addBox('body', navy, [-0.3, 3.1, -0.3], [0.3, burnerTop, 0.3]);
+
+  const flameProfile = [{ y: burnerTop, halfSize: 0.22 }, { y: 3.9, halfSize: 0.3 }, { y: 5, halfSize: 0.04 }];
+  const flameRings = flameProfile.map(({ y, halfSize }) =>
+    [[-halfSize, y, -halfSize], [-halfSize, y, halfSize], [halfSize, y, halfSize], [halfSize, y, -halfSize]]);
+  mesh.addLoft('light', warmLight, flameRings);
 }

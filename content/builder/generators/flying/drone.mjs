@@ -35,11 +35,14 @@ export function droneMesh() {
 
 // Adds an arm with a motor, a light and a leg.
 function addArm(mesh, [x, y, z]) {
+  const arm = { from: [x * 0.3, 0.02, z * 0.3], to: [x, 0.05, z], thickness: 0.08 };
+  const motor = [circlePoints(0.08, 8, 0, [x, z]), circlePoints(0.07, 8, y - 0.02, [x, z])]; // ends just below the propeller
+  const leg = { from: [x * 0.45, 0, z * 0.45], to: [x * 0.6, -0.3, z * 0.6], thickness: 0.04 };
   const isFront = z > 0;
-  mesh.addBeam('body', white, [x * 0.3, 0.02, z * 0.3], [x, 0.05, z], 0.08);
-  mesh.addLoft('body', navy, [circlePoints(0.08, 8, 0, [x, z]), circlePoints(0.07, 8, y - 0.02, [x, z])], { bottom: true }); // motor
+  mesh.addBeam('body', white, arm.from, arm.to, arm.thickness);
+  mesh.addLoft('body', navy, motor, { bottom: true });
   mesh.addBox('light', isFront ? green : red, [x - 0.05, -0.05, z - 0.05], [x + 0.05, 0, z + 0.05]);
-  mesh.addBeam('body', orange, [x * 0.45, 0, z * 0.45], [x * 0.6, -0.3, z * 0.6], 0.04); // leg
+  mesh.addBeam('body', orange, leg.from, leg.to, leg.thickness);
 }
 
 // Returns two blades, and a transparent disc that looks like their motion blur.

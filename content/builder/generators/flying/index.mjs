@@ -62,10 +62,12 @@ function writeAirships(write) {
 
 // Writes the picture of an advertisement, and its material.
 function writeAdvertisement(write, path, { title, slogan, background, titleColour, accentColour }) {
+  const slantingEnds = 'M0 0H96L36 256H0ZM1024 256H928L988 0H1024Z';
+  const stripesBesideEnds = 'M112 0H136L76 256H52ZM912 256H888L948 0H972Z';
   const picture = renderSigns(1024, 256, `
     <rect width="1024" height="256" fill="${background}"/>
-    <path d="M0 0H96L36 256H0ZM1024 256H928L988 0H1024Z" fill="${accentColour}"/>
-    <path d="M112 0H136L76 256H52ZM912 256H888L948 0H972Z" fill="${titleColour}" opacity="0.8"/>
+    <path d="${slantingEnds}" fill="${accentColour}"/>
+    <path d="${stripesBesideEnds}" fill="${titleColour}" opacity="0.8"/>
     <text x="512" y="158" font-size="168" fill="${titleColour}" text-anchor="middle">${title}</text>
     <text x="512" y="228" font-size="58" fill="${accentColour}" text-anchor="middle">${slogan}</text>`);
   write(`${path}.png`, picture);

@@ -51,16 +51,32 @@ const cockpitMesh = () => hullMesh({
   colourAt: () => glass,
 });
 
-function rightSideMesh() {
-  // The outlines start at the fuselage, at the front of each part, and run outwards.
-  const wing = finMesh(white, [[1, -0.1, 2.6], [6.6, -0.05, -3.6], [6.6, -0.05, -5], [1, -0.1, -5.4]]);
-  const wingTip = finMesh(orange, [[5, -0.02, -2], [6.7, -0.02, -3.6], [6.7, -0.02, -5.05], [5, -0.02, -5.15]], [0, 0.16, 0]);
-  const smallFrontWing = finMesh(white, [[0.8, 0.1, 5], [2.7, 0.15, 3.6], [2.7, 0.15, 2.9], [0.8, 0.1, 3.4]], [0, 0.08, 0]);
-  const tailFin = finMesh(navy, [[0.95, 0.5, -4], [1.7, 3.2, -6.9], [1.7, 3.2, -8], [0.95, 0.5, -7.6]], [0.12, 0, 0]);
-  const tailFinTip = finMesh(orange, [[1.55, 2.6, -6.3], [1.72, 3.25, -6.95], [1.72, 3.25, -8.05], [1.55, 2.6, -7.95]], [0.16, 0, 0]);
-  const airIntake = new Mesh().addBox('body', navy, [0.75, -0.75, 1.2], [1.6, 0.1, 3.4]);
+// Returns the outline of a wing or a fin. `root` is its inner edge, next to the fuselage, and `tip` is its outer edge. `front` and `rear`
+// are the z of the ends of an edge.
+const wingOutline = ({ root, tip }) => [
+  [root.x, root.y, root.front], [tip.x, tip.y, tip.front], [tip.x, tip.y, tip.rear], [root.x, root.y, root.rear],
+];
 
-  const engineX = 0.58;
+function rightSideMesh() {
+  const wing = wingOutline({ root: { x: 1, y: -0.1, front: 2.6, rear: -5.4 }, tip: { x: 6.6, y: -0.05, front: -3.6, rear: -5 } });
+  const wingTip = wingOutline({ root: { x: 5, y: -0.02, front: -2, rear: -5.15 }, tip: { x: 6.7, y: -0.02, front: -3.6, rear: -5.05 } });
+  const smallFrontWing = wingOutline({ root: { x: 0.8, y: 0.1, front: 5, rear: 3.4 }, tip: { x: 2.7, y: 0.15, front: 3.6, rear: 2.9 } });
+  const tailFin = wingOutline({ root: { x: 0.95, y: 0.5, front: -4, rear: -7.6 }, tip: { x: 1.7, y: 3.2, front: -6.9, rear: -8 } });
+  const tailFinTip = wingOutline({ root: { x: 1.55, y: 2.6, front: -6.3, rear: -7.95 }, tip: { x: 1.72, y: 3.25, front: -6.95, rear: -8.05 } });
+  const airIntake = new Mesh().addBox('body', navy, [0.75, -0.75, 1.2], [1.6, 0.1, 3.4]);
+  return new Mesh().append(
+    // Wings are thick along y, and the upright fins along x. Their orange tips are a little thicker, so that they cover the ends.
+    finMesh(white, wing, [0, 0.12, 0]),
+    finMesh(orange, wingTip, [0, 0.16, 0]),
+    finMesh(white, smallFrontWing, [0, 0.08, 0]),
+    finMesh(navy, tailFin, [0.12, 0, 0]),
+    finMesh(orange, tailFinTip, [0.16, 0, 0]),
+    airIntake,
+    engineMesh().moved([0.58, 0, 0]));
+}
+
+// Returns the rear end of an engine, with its flame.
+function engineMesh() {
   const nozzle = hullMesh({
     sides: 10,
     rings: [{ z: -8.5, halfWidth: 0.42, halfHeight: 0.42 }, { z: -7.4, halfWidth: 0.56, halfHeight: 0.56 }],
@@ -71,7 +87,5 @@ function rightSideMesh() {
     rings: [{ z: -8.56, halfWidth: 0.34, halfHeight: 0.34 }, { z: -8.5, halfWidth: 0.36, halfHeight: 0.36 }],
     colourAt: () => flameColour,
   });
-  return new Mesh().append(
-    wing, wingTip, smallFrontWing, tailFin, tailFinTip, airIntake,
-    nozzle.moved([engineX, 0, 0]), flame.moved([engineX, 0, 0]));
+  return nozzle.append(flame);
 }

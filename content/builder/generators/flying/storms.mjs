@@ -41,10 +41,11 @@ export function funnelMesh({ seed, widthFactor }) {
   const ringAt = (section) => {
     const share = section / sectionCount; // 0 on the ground, 1 at the top
     const radius = (0.9 + 7.5 * share ** 1.9) * widthFactor;
-    const centreX = Math.sin(share * 5 + seed) * 0.9 * share;
+    const centreX = Math.sin(share * 5 + seed) * 0.9 * share; // The funnel isn't straight.
     const centreZ = Math.cos(share * 4 + seed) * 0.9 * share;
+    const twist = share * 7; // in sides; the stripes wind around the funnel
     return Array.from({ length: sides }, (_, side) => {
-      const angle = ((side + share * 7) / sides) * Math.PI * 2;
+      const angle = ((side + twist) / sides) * Math.PI * 2;
       return [Math.sin(angle) * radius + centreX, share * height, Math.cos(angle) * radius + centreZ];
     });
   };
@@ -81,11 +82,11 @@ export function debrisMesh() {
     const funnelRadius = 2 + (height / 30) ** 1.6 * 9; // roughly, at this height
     const fromAxis = funnelRadius + random.between(0, 2.5);
     const halfWidth = random.between(0.1, 0.32);
-    const halfHeight = halfWidth * 0.4;
-    const halfLength = halfWidth * 1.8;
-    const piece = new Mesh().addBox('body', random.pick(colours), [-halfWidth, -halfHeight, -halfLength], [halfWidth, halfHeight, halfLength]);
+    const corner = [halfWidth, halfWidth * 0.4, halfWidth * 1.8];
+    const oppositeCorner = corner.map((value) => -value);
+    const piece = new Mesh().addBox('body', random.pick(colours), oppositeCorner, corner);
     const turnedPiece = piece.placedAt([0, 0, fromAxis], random.between(0, 180));
-    mesh.append(turnedPiece.placedAt([0, height, 0], random.between(0, 360)));
+    mesh.append(turnedPiece.placedAt([0, height, 0], random.between(0, 360))); // moved around the axis of the tornado
   }
   return mesh;
 }

@@ -50,7 +50,12 @@ export function makeFarBodyMesh({ skin, top, bottom, hair, hat, isWoman }) {
     { height: 0.66, radiusX: 0.09, radiusZ: 0.05, forward: -0.05 },
   ], { sides: 6 }));
   const armColour = hasLongSleeves(top) ? topColour : skinColour;
-  for (const side of [-1, 1]) mesh.addBeam('body', armColour, [side * 0.2, 0.38, 0], [side * 0.25, -0.1, 0.05], 0.075);
+  const armThickness = 0.075;
+  for (const side of [-1, 1]) {
+    const shoulder = [side * 0.2, 0.38, 0];
+    const hand = [side * 0.25, -0.1, 0.05];
+    mesh.addBeam('body', armColour, shoulder, hand, armThickness);
+  }
   return mesh;
 }
 

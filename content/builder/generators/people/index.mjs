@@ -87,7 +87,8 @@ export default async function writePeople(write) {
   looks.forEach((look, i) => {
     const name = `person_${i}`;
     writePersonMeshes(name, look, write);
-    write(`people/${name}.json`, JSON.stringify(personTemplate({ name, size: look.size, clips: 'people/movements.json', components: standingBody })));
+    const person = personTemplate({ name, size: look.size, clips: 'people/movements.json', components: standingBody });
+    write(`people/${name}.json`, JSON.stringify(person));
   });
 
   // A scene for looking at all of them.

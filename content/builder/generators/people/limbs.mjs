@@ -38,7 +38,9 @@ export function makeForearmMesh({ isWoman, skin, top, gloves }, side) {
     const radius = armRadius * armThicknessOf(isWoman) * sleeveThickness;
     return { height, radiusX: radius, radiusZ: radius };
   };
-  const forearm = makeTubeMesh(armColour, [ring(-0.24, 0.026), ring(-0.2, 0.029), ring(-0.07, 0.04), ring(0, 0.038), ring(0.03, 0.022)], { sides: 6 });
+  const wrist = [ring(-0.24, 0.026), ring(-0.2, 0.029)];
+  const elbow = [ring(-0.07, 0.04), ring(0, 0.038), ring(0.03, 0.022)];
+  const forearm = makeTubeMesh(armColour, [...wrist, ...elbow], { sides: 6 });
   return forearm.append(makeHandMesh(colour(gloves ?? skin), side));
 }
 
@@ -57,10 +59,14 @@ function makeHandMesh(handColour, side) {
 
 // Returns a phone in the right hand, in the frame of the forearm.
 export function makePhoneMesh() {
-  const edge = [-0.045, -0.385, 0.012];
-  const oppositeEdge = [-0.033, -0.285, 0.082];
-  const screen = [[-0.0455, -0.292, 0.018], [-0.0455, -0.292, 0.076], [-0.0455, -0.378, 0.076], [-0.0455, -0.378, 0.018]];
-  return new Mesh().addBox('body', colour('#22202B'), edge, oppositeEdge).addFace('body', colour('#9FD8FF'), ...screen);
+  const phone = new Mesh().addBox('body', colour('#22202B'), [-0.045, -0.385, 0.012], [-0.033, -0.285, 0.082]);
+  // The edges of the screen, which looks towards the body
+  const x = -0.0455; // half a millimetre outside the phone
+  const bottom = -0.378;
+  const top = -0.292;
+  const rear = 0.018;
+  const front = 0.076;
+  return phone.addFace('body', colour('#9FD8FF'), [x, top, rear], [x, top, front], [x, bottom, front], [x, bottom, rear]);
 }
 
 // ---- legs ----
@@ -119,10 +125,14 @@ export function makeShinMesh({ skin, bottom }) {
 export function makeFootMesh({ shoes }) {
   // Returns a level outline of the shoe: its left side from the heel to the toe, and then its right side back to the heel.
   // `heel` and `toe` are the z of the shoe's ends.
-  const outline = ({ height, heel, toe, halfWidth }) => [
-    [-halfWidth * 0.75, height, heel], [-halfWidth * 0.8, height, heel + 0.08], [-halfWidth, height, toe - 0.08], [-halfWidth * 0.55, height, toe],
-    [halfWidth * 0.55, height, toe], [halfWidth, height, toe - 0.08], [halfWidth * 0.8, height, heel + 0.08], [halfWidth * 0.75, height, heel],
-  ];
+  const outline = ({ height, heel, toe, halfWidth }) => {
+    const leftSide = [
+      [-halfWidth * 0.75, height, heel], [-halfWidth * 0.8, height, heel + 0.08],
+      [-halfWidth, height, toe - 0.08], [-halfWidth * 0.55, height, toe],
+    ];
+    const rightSide = leftSide.map(([x, y, z]) => [-x, y, z]).reverse();
+    return [...leftSide, ...rightSide];
+  };
   const sole = [
     { height: -0.08, heel: -0.068, toe: 0.19, halfWidth: 0.046 },
     { height: -0.06, heel: -0.072, toe: 0.194, halfWidth: 0.049 },

@@ -203,8 +203,8 @@ function thumbsUpPose(share) {
 // ---- Lying on the back, with the feet ahead ----
 
 const lying = { hips: [0, 0.13, 0.05], tilt: [-90, 0, 0] };
-const straightLeg = (side) => ({ at: [side * 0.13, 0.1, 0.87], isLoose: true, pitch: 25, knee: [side * 0.2, 1, 0] });
-const drawnUpLeg = (side) => ({ at: [side * 0.13, 0.08, 0.6], pitch: 0, knee: [side * 0.1, 1, 0.2] });
+const straightLegPose = (side) => ({ at: [side * 0.13, 0.1, 0.87], isLoose: true, pitch: 25, knee: [side * 0.2, 1, 0] });
+const drawnUpLegPose = (side) => ({ at: [side * 0.13, 0.08, 0.6], pitch: 0, knee: [side * 0.1, 1, 0.2] });
 
 // Has one hand under the head and looks around.
 function layingDownPose(share) {
@@ -213,7 +213,7 @@ function layingDownPose(share) {
     ...lying,
     chest: [sway * 0.8, 0, 0],
     head: [8, sway * 5, 0],
-    feet: [straightLeg(-1), drawnUpLeg(1)],
+    feet: [straightLegPose(-1), drawnUpLegPose(1)],
     hands: [{ at: [-0.13, 0.56, -0.08], elbow: [-1, 0.5, 0] }, { at: [0.3, -0.05, 0], elbow: [1, 0, 0.1] }],
   });
 }
@@ -224,7 +224,7 @@ function layingTextPose(share) {
   return calculatePose({
     ...lying,
     head: [16, 0, 0],
-    feet: [drawnUpLeg(-1), crossedLeg],
+    feet: [drawnUpLegPose(-1), crossedLeg],
     hands: [{ at: [-0.05, 0.4 + swingAt(share, 10) * 0.004, 0.38], elbow: [-1, -0.4, 0] }, { at: [0.06, 0.4, 0.4], elbow: [1, -0.4, 0] }],
   });
 }
@@ -235,7 +235,7 @@ const sitting = {
   hips: [0, 0.57, -0.02],
   feet: [{ at: [-0.12, ankleHeight, 0.42], knee: [-0.1, 1, 1] }, { at: [0.12, ankleHeight, 0.39], knee: [0.1, 1, 1] }],
 };
-const handOnThigh = (side) => ({ at: [side * 0.14, 0.62, 0.3], isFree: true, elbow: [side, -0.2, -0.6] });
+const handOnThighPose = (side) => ({ at: [side * 0.14, 0.62, 0.3], isFree: true, elbow: [side, -0.2, -0.6] });
 
 function sittingIdlePose(share) {
   return calculatePose({
@@ -243,7 +243,7 @@ function sittingIdlePose(share) {
     tilt: [-6, 0, 0],
     chest: [3 + swingAt(share, 2), swingAt(share) * 4, 0],
     head: [2, swingAt(share, 1, 0.15) * 32, 0],
-    hands: [handOnThigh(-1), handOnThigh(1)],
+    hands: [handOnThighPose(-1), handOnThighPose(1)],
   });
 }
 

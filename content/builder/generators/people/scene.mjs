@@ -13,8 +13,9 @@ export function crowdSceneTemplate(personCount, movementNames) {
   }));
   const performers = movementNames.map((name, i) => {
     const [x, , z] = positionInRows(i, 7);
+    const personNumber = (i * 3) % personCount; // any person, but not the same one twice in a row
     return {
-      template: `people/person_${(i * 3) % personCount}.json`,
+      template: `people/person_${personNumber}.json`,
       name,
       position: [x * 1.5, 0, 12 + z * 1.4],
       rotation: [0, 215, 0],

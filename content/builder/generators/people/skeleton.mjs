@@ -49,7 +49,10 @@ const multiplyRotations = ([ax, ay, az, aw], [bx, by, bz, bw]) => [
   aw * bw - ax * bx - ay * by - az * bz,
 ];
 const inverseRotation = ([x, y, z, w]) => [-x, -y, -z, w];
-const rotatePoint = (rotation, point) => multiplyRotations(multiplyRotations(rotation, [...point, 0]), inverseRotation(rotation)).slice(0, 3);
+function rotatePoint(rotation, point) {
+  const [x, y, z] = multiplyRotations(multiplyRotations(rotation, [...point, 0]), inverseRotation(rotation));
+  return [x, y, z];
+}
 
 function rotationFromEuler([pitch, yaw, roll]) {
   const yawAndPitch = multiplyRotations(rotationAroundAxis([0, 1, 0], yaw), rotationAroundAxis([1, 0, 0], pitch));
@@ -60,19 +63,19 @@ function rotationFromEuler([pitch, yaw, roll]) {
 function rotationFromAxes(x, y, z) {
   const trace = x[0] + y[1] + z[2];
   if (trace > 0) {
-    const s = Math.sqrt(trace + 1) * 2;
-    return [(y[2] - z[1]) / s, (z[0] - x[2]) / s, (x[1] - y[0]) / s, s / 4];
+    const fourW = Math.sqrt(trace + 1) * 2;
+    return [(y[2] - z[1]) / fourW, (z[0] - x[2]) / fourW, (x[1] - y[0]) / fourW, fourW / 4];
   }
   // With a small or negative trace, the formula above would divide by almost 0. Start from the largest element instead.
   const axes = [x, y, z];
   const i = indexOfLargest([x[0], y[1], z[2]]);
   const j = (i + 1) % 3;
   const k = (i + 2) % 3;
-  const s = Math.sqrt(1 + axes[i][i] - axes[j][j] - axes[k][k]) * 2;
-  const result = [0, 0, 0, (axes[j][k] - axes[k][j]) / s];
-  result[i] = s / 4;
-  result[j] = (axes[j][i] + axes[i][j]) / s;
-  result[k] = (axes[k][i] + axes[i][k]) / s;
+  const fourTimesLargest = Math.sqrt(1 + axes[i][i] - axes[j][j] - axes[k][k]) * 2;
+  const result = [0, 0, 0, (axes[j][k] - axes[k][j]) / fourTimesLargest];
+  result[i] = fourTimesLargest / 4;
+  result[j] = (axes[j][i] + axes[i][j]) / fourTimesLargest;
+  result[k] = (axes[k][i] + axes[i][k]) / fourTimesLargest;
   return result;
 }
 
@@ -82,6 +85,12 @@ function indexOfLargest([first, second, third]) {
 }
 
 // ---- poses ----
+
+// Returns the direction at a right angle to `axis` that is closest to `direction`. `axis` has a length of 1.
+function directionAcross(axis, direction) {
+  const partAlongAxis = scale(axis, dot(direction, axis));
+  return normalize(sub(direction, partAlongAxis));
+}
 
 // Calculates how an arm or a leg must bend so that its end (wrist or ankle) reaches `target`. `target` is relative to the
 // shoulder or the hip joint; `bendTowards` is the direction in which the elbow or the knee points.
@@ -93,14 +102,14 @@ function bendLimbTowards(target, { bendTowards, upperLength, lowerLength, isLeg 
   const direction = normalize(target);
 
   // The joint in the middle lies off the straight line to the target, by the law of cosines.
-  const outwards = normalize(sub(bendTowards, scale(direction, dot(bendTowards, direction))));
+  const outwards = directionAcross(direction, bendTowards);
   const cosine = (upperLength * upperLength + distance * distance - lowerLength * lowerLength) / (2 * upperLength * distance);
   const upperDirection = add(scale(direction, cosine), scale(outwards, Math.sqrt(1 - cosine * cosine)));
   const lowerDirection = normalize(sub(scale(direction, distance), scale(upperDirection, upperLength)));
 
   // Limbs hang down along -y in their own frame. Knees bend backwards, elbows forwards.
   const up = scale(upperDirection, -1);
-  const bendSide = normalize(sub(lowerDirection, scale(upperDirection, dot(lowerDirection, upperDirection))));
+  const bendSide = directionAcross(upperDirection, lowerDirection);
   const forward = scale(bendSide, isLeg ? -1 : 1);
   const bendCosine = clamp(dot(lowerDirection, upperDirection), -1, 1);
   const bend = (Math.acos(bendCosine) * 180) / Math.PI;
@@ -134,23 +143,30 @@ export function calculatePose({ hips = [0, hipHeight - 0.015, 0], tilt = [0, 0, 
 
 function legPose({ side, x }, foot, hips, hipsRotation) {
   const ankle = foot.at ?? [x * 0.1, ankleHeight, 0];
-  const ankleFromHips = rotatePoint(inverseRotation(hipsRotation), sub(ankle, hips));
   const kneeDirection = foot.knee ?? rotatePoint(hipsRotation, [x * 0.1, 0, 1]);
+
+  // The leg is bent in the frame of the hips.
+  const personToHips = inverseRotation(hipsRotation);
+  const ankleFromHips = rotatePoint(personToHips, sub(ankle, hips));
   const hipJoint = limbByName[`Leg${side}`].position;
   const { upperRotation, bend } = bendLimbTowards(sub(ankleFromHips, hipJoint), {
-    bendTowards: rotatePoint(inverseRotation(hipsRotation), kneeDirection), upperLength: thighLength, lowerLength: shinLength, isLeg: true,
+    bendTowards: rotatePoint(personToHips, kneeDirection), upperLength: thighLength, lowerLength: shinLength, isLeg: true,
   });
   const shinRotation = rotationAroundAxis([1, 0, 0], bend);
   const shinInPerson = multiplyRotations(multiplyRotations(hipsRotation, upperRotation), shinRotation);
-  const footRotation = foot.isLoose
-    ? rotationFromEuler([foot.pitch ?? 0, 0, 0])
-    : multiplyRotations(inverseRotation(shinInPerson), rotationFromEuler([foot.pitch ?? 0, foot.yaw ?? x * 6, 0]));
+  const footRotation = footRotationAgainstShin(foot, x, shinInPerson);
   return { [`Leg${side}`]: { turn: upperRotation }, [`Shin${side}`]: { turn: shinRotation }, [`Foot${side}`]: { turn: footRotation } };
 }
 
+function footRotationAgainstShin({ pitch = 0, yaw, isLoose }, x, shinInPerson) {
+  if (isLoose) return rotationFromEuler([pitch, 0, 0]);
+  const soleInPerson = rotationFromEuler([pitch, yaw ?? x * 6, 0]); // toes point slightly outwards
+  return multiplyRotations(inverseRotation(shinInPerson), soleInPerson);
+}
+
 function armPose({ side, x }, hand, chestInPerson) {
-  let wrist = hand.at ?? [x * 0.232, -0.13, 0.05];
-  if (hand.isFree) wrist = rotatePoint(inverseRotation(chestInPerson.rotation), sub(wrist, chestInPerson.position));
+  const target = hand.at ?? [x * 0.232, -0.13, 0.05];
+  const wrist = hand.isFree ? rotatePoint(inverseRotation(chestInPerson.rotation), sub(target, chestInPerson.position)) : target;
   const shoulderJoint = limbByName[`Arm${side}`].position;
   const { upperRotation, bend } = bendLimbTowards(sub(wrist, shoulderJoint), {
     bendTowards: hand.elbow ?? [x * 0.5, -0.3, -1], upperLength: upperArmLength, lowerLength: forearmLength, isLeg: false,

@@ -32,6 +32,23 @@ export function makeHipsMesh({ isWoman, bottom, top }) {
   return mesh;
 }
 
+// Parts of the clothes on the chest, from below to above.
+const shirtInOpenJacket = [
+  { height: -0.05, halfWidth: 0.035 }, { height: 0.04, halfWidth: 0.035 }, { height: 0.16, halfWidth: 0.038 },
+  { height: 0.25, halfWidth: 0.042 }, { height: 0.34, halfWidth: 0.046 }, { height: 0.42, halfWidth: 0.05 },
+];
+const shirtInSuit = [
+  { height: 0.16, halfWidth: 0.002 }, { height: 0.25, halfWidth: 0.018 }, { height: 0.34, halfWidth: 0.036 }, { height: 0.42, halfWidth: 0.046 },
+];
+const tie = [
+  { height: 0.18, halfWidth: 0.006 }, { height: 0.25, halfWidth: 0.011 }, { height: 0.34, halfWidth: 0.012 }, { height: 0.42, halfWidth: 0.014 },
+];
+const hoodOnBack = [
+  { height: 0.36, radiusX: 0.11, radiusZ: 0.075, forward: -0.07 },
+  { height: 0.43, radiusX: 0.115, radiusZ: 0.08, forward: -0.075 },
+  { height: 0.47, radiusX: 0.08, radiusZ: 0.05, forward: -0.06 },
+];
+
 export function makeChestMesh({ isWoman, skin, top }) {
   const topColour = colour(top.colour);
   const secondColour = colour(top.second ?? top.colour);
@@ -39,24 +56,13 @@ export function makeChestMesh({ isWoman, skin, top }) {
   const rings = chestRings({ isWoman, top, topColour, secondColour, skinColour });
   const mesh = makeTubeMesh(topColour, rings);
 
-  if (top.kind === 'jacket') mesh.append(makeFrontStripMesh(rings, secondColour, [ // the shirt that shows between its open sides
-    { height: -0.05, halfWidth: 0.035 }, { height: 0.04, halfWidth: 0.035 }, { height: 0.16, halfWidth: 0.038 },
-    { height: 0.25, halfWidth: 0.042 }, { height: 0.34, halfWidth: 0.046 }, { height: 0.42, halfWidth: 0.05 },
-  ]));
-  if (top.kind === 'hoodie') mesh.append(makeTubeMesh(shade(topColour, 0.85), [ // the hood, which lies on the back
-    { height: 0.36, radiusX: 0.11, radiusZ: 0.075, forward: -0.07 },
-    { height: 0.43, radiusX: 0.115, radiusZ: 0.08, forward: -0.075 },
-    { height: 0.47, radiusX: 0.08, radiusZ: 0.05, forward: -0.06 },
-  ]));
+  if (top.kind === 'jacket') mesh.append(makeFrontStripMesh(rings, secondColour, shirtInOpenJacket));
+  if (top.kind === 'hoodie') mesh.append(makeTubeMesh(shade(topColour, 0.85), hoodOnBack));
   if (top.kind === 'tank') addStraps(mesh, topColour);
   if (top.kind === 'suit') {
-    mesh.append(makeFrontStripMesh(rings, white, [ // shirt
-      { height: 0.16, halfWidth: 0.002 }, { height: 0.25, halfWidth: 0.018 }, { height: 0.34, halfWidth: 0.036 }, { height: 0.42, halfWidth: 0.046 },
-    ]));
     const tieThickness = 0.004;
-    mesh.append(makeFrontStripMesh(rings, secondColour, [ // tie
-      { height: 0.18, halfWidth: 0.006 }, { height: 0.25, halfWidth: 0.011 }, { height: 0.34, halfWidth: 0.012 }, { height: 0.42, halfWidth: 0.014 },
-    ], tieThickness));
+    mesh.append(makeFrontStripMesh(rings, white, shirtInSuit));
+    mesh.append(makeFrontStripMesh(rings, secondColour, tie, tieThickness));
   }
   return mesh;
 }
@@ -87,12 +93,11 @@ function makeFrontStripMesh(rings, stripColour, widths, distance = 0) {
   const frontAt = (height) => along(surface, height) + gap + distance;
 
   const mesh = new Mesh();
+  const edgeAt = (side, { height, halfWidth }) => [side * halfWidth, height, frontAt(height)];
   for (let i = 0; i + 1 < widths.length; i += 1) {
     const lower = widths[i];
     const upper = widths[i + 1];
-    mesh.addFace('body', stripColour,
-      [lower.halfWidth, lower.height, frontAt(lower.height)], [upper.halfWidth, upper.height, frontAt(upper.height)],
-      [-upper.halfWidth, upper.height, frontAt(upper.height)], [-lower.halfWidth, lower.height, frontAt(lower.height)]);
+    mesh.addFace('body', stripColour, edgeAt(1, lower), edgeAt(1, upper), edgeAt(-1, upper), edgeAt(-1, lower));
   }
   return mesh;
 }

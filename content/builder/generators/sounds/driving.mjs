@@ -93,7 +93,8 @@ function thumpSound(length, weight) {
   const halfLife = 0.03 + 0.05 * weight;
   const volume = 0.5 + weight;
   return generateSignal(length, (time) => {
-    const additionalCycles = (9 - 4 * weight) * (1 - Math.exp(-time * 30)) / 6; // from the higher pitch at the start
+    // The pitch is higher at the start. This adds up to 1.5 cycles, and fewer if the blow is heavy.
+    const additionalCycles = (9 - 4 * weight) * (1 - Math.exp(-time * 30)) / 6;
     const cycles = 52 * time + additionalCycles;
     return Math.sin(2 * Math.PI * cycles) * decay(time, halfLife) * volume;
   });
@@ -111,7 +112,7 @@ function ringingMetalSound(random, length, weight) {
     const frequency = (190 + random() * 1500) * (1.35 - 0.5 * weight);
     const volume = random() * 0.24;
     const halfLife = 0.015 + random() * 0.05 * (0.5 + weight);
-    const phase = random() * 7;
+    const phase = random() * 7; // radians; a little more than a whole cycle
     return { frequency, volume, halfLife, phase };
   });
   return generateSignal(length, (time) => {

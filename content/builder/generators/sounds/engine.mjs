@@ -63,17 +63,21 @@ function valveSound(pulses, { seed }) {
   return amplify(amplify(valveNoise, valveVolume), 0.12);
 }
 
-// Returns the pressure waves of the firing cylinders. No two cylinders sound the same, and no two firings either.
-// `pulseWidth` is a fraction of the time between two firings.
-function exhaustPulses(length, cycleCount, { pulseWidth, unevenness, seed }) {
-  const random = createRandom(seed);
-  const cylinders = Array.from({ length: cylinderCount }, (_, i) => {
+// Returns the strength of each cylinder's pressure waves, and their delay as a fraction of the time between two firings.
+function makeCylinders(random, unevenness) {
+  return Array.from({ length: cylinderCount }, (_, i) => {
     const hasLongPipe = i % 2 === 1; // the difference between long and short pipes makes the engine growl
     const strength = (hasLongPipe ? 1.16 : 0.84) + (random() - 0.5) * unevenness;
     const delay = (hasLongPipe ? 0.05 : 0) + (random() - 0.5) * unevenness * 0.16;
     return { strength, delay };
   });
+}
 
+// Returns the pressure waves of the firing cylinders. No two cylinders sound the same, and no two firings either.
+// `pulseWidth` is a fraction of the time between two firings.
+function exhaustPulses(length, cycleCount, { pulseWidth, unevenness, seed }) {
+  const random = createRandom(seed);
+  const cylinders = makeCylinders(random, unevenness);
   const firingCount = cycleCount * cylinderCount;
   const samplesPerFiring = length / firingCount;
   const pulses = new Float64Array(length);
@@ -83,10 +87,10 @@ function exhaustPulses(length, cycleCount, { pulseWidth, unevenness, seed }) {
     const strength = cylinder.strength * (1 + (random() - 0.5) * unevenness * 0.5);
     const randomDelay = (random() - 0.5) * unevenness * 0.07;
     const start = (firing + cylinder.delay + randomDelay) * samplesPerFiring; // in samples, but not a whole number
-    const end = start + samplesPerFiring * 3;
+    const end = start + samplesPerFiring * 3; // afterwards, the pulse is too weak to be heard
     const firstIndex = Math.ceil(start);
     const pulse = generateSignal(Math.ceil(end) - firstIndex, (_, i) => {
-      const age = (firstIndex + i - start) / (samplesPerFiring * pulseWidth);
+      const age = (firstIndex + i - start) / (samplesPerFiring * pulseWidth); // in widths of the pulse
       return strength * age * Math.exp(1 - age) * (1 - 0.35 * age); // rises fast, falls more slowly, and ends with a little suction
     });
     addToLoop(pulses, firstIndex + length, pulse); // the first firing can start before the loop

@@ -69,68 +69,88 @@ function slammedDoorSound() {
     { frequency: 1180, volume: 0.3, halfLife: 0.03 },
   ];
   const ringing = generateSignal(sampleCount(0.9), (time) => {
-    const sum = tones.reduce((total, { frequency, volume, halfLife }) => total + volume * sine(frequency, time) * decay(time, halfLife), 0);
+    let sum = 0;
+    for (const { frequency, volume, halfLife } of tones) sum += volume * sine(frequency, time) * decay(time, halfLife);
     return sum * fadeIn(time, 0.003);
   });
   const latch = shapeVolume(lowPass(whiteNoise(sampleCount(0.3), { seed: 207 }), 2500), (time) => 1.6 * decay(time, 0.02));
   return mixSignals(ringing, latch);
 }
 
+// ---- tunes ----
+
+// Notes are numbers for noteFrequency(): semitones above D.
+
+const clickSound = () => arrangeSounds(0.11, [
+  { start: 0, sound: amplify(xylophoneNote(12, { halfLife: 0.012, brightness: 0.5 }), 0.8) },
+  { start: 0, sound: amplify(xylophoneNote(0, { halfLife: 0.01, brightness: 0 }), 0.6) },
+]);
+
+// Two rising notes, for a panel that opens.
+const openSound = () => arrangeSounds(0.42, [
+  { start: 0, sound: amplify(whooshSound({ duration: 0.26, fromFrequency: 400, toFrequency: 2200, seed: 201 }), 1.1) },
+  { start: 0.05, sound: xylophoneNote(0, { halfLife: 0.04 }) },
+  { start: 0.11, sound: xylophoneNote(7, { halfLife: 0.05 }) },
+]);
+
+// The same two notes, falling.
+const closeSound = () => arrangeSounds(0.36, [
+  { start: 0, sound: whooshSound({ duration: 0.24, fromFrequency: 2000, toFrequency: 350, seed: 202 }) },
+  { start: 0.03, sound: xylophoneNote(7, { halfLife: 0.035 }) },
+  { start: 0.09, sound: xylophoneNote(0, { halfLife: 0.045 }) },
+]);
+
+const notificationSound = () => arrangeSounds(0.95, [
+  { start: 0, sound: xylophoneNote(12, { halfLife: 0.08 }) },
+  { start: 0.1, sound: xylophoneNote(19, { halfLife: 0.1 }) },
+]);
+
+const rewardSound = () =>
+  arrangeSounds(1.3, notesInSequence([12, 15, 19, 24, 27], 0.07, (note) => xylophoneNote(note, { halfLife: 0.11 })));
+
+const starSound = () => arrangeSounds(0.6, [
+  { start: 0, sound: xylophoneNote(12, { halfLife: 0.05, brightness: 0.4 }) },
+  { start: 0.05, sound: xylophoneNote(19, { halfLife: 0.06, brightness: 0.4 }) },
+]);
+
+function victorySound() {
+  const brightNote = (note) => xylophoneNote(note, { halfLife: 0.16, brightness: 0.4 });
+  return arrangeSounds(2.2, [
+    ...notesInSequence([0, 4, 7, 12, 16], 0.09, brightNote),
+    { start: 0.54, sound: brightNote(19) }, // the last note comes a little later
+    { start: 0, sound: amplify(whooshSound({ duration: 0.7, fromFrequency: 300, toFrequency: 3000, seed: 203 }), 0.6) },
+  ]);
+}
+
+const defeatSound = () =>
+  arrangeSounds(1.7, notesInSequence([7, 3, 0, -5], 0.17, (note) => xylophoneNote(note, { halfLife: 0.14, brightness: 0.15 })));
+
+const timeUpSound = () => arrangeSounds(0.9, notesInSequence([7, 7, 7], 0.16, (note) => signalTone(note, { duration: 0.14 })));
+
+const goSound = () => mixSignals(
+  signalTone(12, { duration: 0.95 }),
+  amplify(signalTone(7, { duration: 0.95 }), 0.6),
+  amplify(signalTone(0, { duration: 0.95 }), 0.5));
+
 // ---- all sounds, by the names of their files ----
 
 export function interfaceSounds() {
   // Returns the sound at a loudness in decibels, without clicks at its ends.
   const finishSound = (sound, loudness) => fadeEnds(setLoudness(sound, loudness), { fadeInTime: 0.001, fadeOutTime: 0.03 });
-
-  const click = arrangeSounds(0.11, [
-    { start: 0, sound: amplify(xylophoneNote(12, { halfLife: 0.012, brightness: 0.5 }), 0.8) },
-    { start: 0, sound: amplify(xylophoneNote(0, { halfLife: 0.01, brightness: 0 }), 0.6) },
-  ]);
-  const open = arrangeSounds(0.42, [
-    { start: 0, sound: amplify(whooshSound({ duration: 0.26, fromFrequency: 400, toFrequency: 2200, seed: 201 }), 1.1) },
-    { start: 0.05, sound: xylophoneNote(0, { halfLife: 0.04 }) },
-    { start: 0.11, sound: xylophoneNote(7, { halfLife: 0.05 }) },
-  ]);
-  const close = arrangeSounds(0.36, [
-    { start: 0, sound: whooshSound({ duration: 0.24, fromFrequency: 2000, toFrequency: 350, seed: 202 }) },
-    { start: 0.03, sound: xylophoneNote(7, { halfLife: 0.035 }) },
-    { start: 0.09, sound: xylophoneNote(0, { halfLife: 0.045 }) },
-  ]);
-  const notification = arrangeSounds(0.95, [
-    { start: 0, sound: xylophoneNote(12, { halfLife: 0.08 }) },
-    { start: 0.1, sound: xylophoneNote(19, { halfLife: 0.1 }) },
-  ]);
-  const reward = arrangeSounds(1.3, notesInSequence([12, 15, 19, 24, 27], 0.07, (note) => xylophoneNote(note, { halfLife: 0.11 })));
-  const star = arrangeSounds(0.6, [
-    { start: 0, sound: xylophoneNote(12, { halfLife: 0.05, brightness: 0.4 }) },
-    { start: 0.05, sound: xylophoneNote(19, { halfLife: 0.06, brightness: 0.4 }) },
-  ]);
-  const won = arrangeSounds(2.2, [
-    ...notesInSequence([0, 4, 7, 12, 16], 0.09, (note) => xylophoneNote(note, { halfLife: 0.16, brightness: 0.4 })),
-    { start: 0.54, sound: xylophoneNote(19, { halfLife: 0.16, brightness: 0.4 }) }, // the last note comes a little later
-    { start: 0, sound: amplify(whooshSound({ duration: 0.7, fromFrequency: 300, toFrequency: 3000, seed: 203 }), 0.6) },
-  ]);
-  const lost = arrangeSounds(1.7, notesInSequence([7, 3, 0, -5], 0.17, (note) => xylophoneNote(note, { halfLife: 0.14, brightness: 0.15 })));
-  const timeUp = arrangeSounds(0.9, notesInSequence([7, 7, 7], 0.16, (note) => signalTone(note, { duration: 0.14 })));
-  const go = mixSignals(
-    signalTone(12, { duration: 0.95 }),
-    amplify(signalTone(7, { duration: 0.95 }), 0.6),
-    amplify(signalTone(0, { duration: 0.95 }), 0.5));
-
   return {
-    'interface/click': finishSound(click, -22),
-    'interface/open': finishSound(open, -23),
-    'interface/close': finishSound(close, -24),
-    'interface/notification': finishSound(notification, -22),
-    'interface/reward': finishSound(reward, -21),
-    'interface/star': finishSound(star, -20),
+    'interface/click': finishSound(clickSound(), -22),
+    'interface/open': finishSound(openSound(), -23),
+    'interface/close': finishSound(closeSound(), -24),
+    'interface/notification': finishSound(notificationSound(), -22),
+    'interface/reward': finishSound(rewardSound(), -21),
+    'interface/star': finishSound(starSound(), -20),
     'interface/tick': finishSound(xylophoneNote(19, { halfLife: 0.009, brightness: 0.2 }), -26),
-    'interface/won': finishSound(won, -19),
-    'interface/lost': finishSound(lost, -21),
-    'interface/time-up': finishSound(timeUp, -20),
+    'interface/won': finishSound(victorySound(), -19),
+    'interface/lost': finishSound(defeatSound(), -21),
+    'interface/time-up': finishSound(timeUpSound(), -20),
     'race/countdown': finishSound(signalTone(0, { duration: 0.42 }), -19),
     'race/cheer': finishSound(cheeringSound(2.6), -22),
     'race/eliminated': finishSound(slammedDoorSound(), -23),
-    'race/go': finishSound(go, -17),
+    'race/go': finishSound(goSound(), -17),
   };
 }

@@ -52,8 +52,11 @@ const lowF = 41;
 
 // Returns the three notes of a chord, two octaves above its root. The chord on D is minor, all others are major.
 function triadAbove(root) {
+  const octave = 12; // semitones
   const third = root === lowD ? 3 : 4;
-  return [root + 24, root + 24 + third, root + 31];
+  const fifth = 7;
+  const lowestNote = root + 2 * octave;
+  return [lowestNote, lowestNote + third, lowestNote + fifth];
 }
 
 // ---- the music of the races ----
@@ -140,19 +143,18 @@ function raceLeadTrack(rhythm) {
   const melody = notesOfMelody(
     'D..D..c.a--.c.a.', 'D..D..F.E--.c.a.', 'b..b..a.f--.g.a.', 'c..c..D.E---c---',
     'D..D..c.a--.c.a.', 'D..D..F.G--.F.E.', 'F..F..E.c--.a.c.', 'E..E..D.c---E---');
-  for (const isSecondTime of [false, true])
-    for (const { start, length, note } of melody) {
-      const time = rhythm.timeAt(isSecondTime ? 8 : 0, start);
-      const duration = length * rhythm.sixteenth * 0.9;
-      const voice = synthesizerNote({
-        note, duration, filterStart: isSecondTime ? 5200 : 4000, filterEnd: 1700, filterHalfLife: 0.12, isSquare: !isSecondTime, release: 0.05,
-      });
-      lead.addSound(time, voice, { volume: 0.26, side: -0.12 });
-      if (isSecondTime) {
-        const lowerVoice = synthesizerNote({ note: note - 12, duration, filterStart: 2400, filterEnd: 800, filterHalfLife: 0.1, release: 0.05 });
-        lead.addSound(time, lowerVoice, { volume: 0.14, side: 0.3 });
-      }
-    }
+  const voice = { filterEnd: 1700, filterHalfLife: 0.12, release: 0.05 };
+  const firstVoice = { ...voice, filterStart: 4000, isSquare: true };
+  const brighterVoice = { ...voice, filterStart: 5200, isSquare: false };
+  const lowerVoice = { filterStart: 2400, filterEnd: 800, filterHalfLife: 0.1, release: 0.05 };
+  for (const { start, length, note } of melody) {
+    const duration = length * rhythm.sixteenth * 0.9;
+    const firstTime = rhythm.timeAt(0, start);
+    const secondTime = rhythm.timeAt(8, start);
+    lead.addSound(firstTime, synthesizerNote({ ...firstVoice, note, duration }), { volume: 0.26, side: -0.12 });
+    lead.addSound(secondTime, synthesizerNote({ ...brighterVoice, note, duration }), { volume: 0.26, side: -0.12 });
+    lead.addSound(secondTime, synthesizerNote({ ...lowerVoice, note: note - 12, duration }), { volume: 0.14, side: 0.3 });
+  }
   return lead;
 }
 

@@ -23,16 +23,20 @@ function spokenSentence({ pitch, formantScale = 1, syllableCount, anger = 0, see
     const startPitch = pitch * (0.9 + random() * (0.25 + anger * 0.4));
     const endPitch = pitch * (isLast ? 0.75 : 0.95 + random() * 0.2); // the voice falls at the end of the sentence
     const breath = amplify(whiteNoise(sampleCount(duration), { seed: seed * 31 + i }), 0.03 + anger * 0.05);
-    const consonantFrequency = 1500 + random() * 2000;
-    const consonantNoise = bandPass(whiteNoise(sampleCount(0.03), { seed: seed + i * 7 }), consonantFrequency, { q: 1 });
-    const consonant = shapeVolume(consonantNoise, (time) => decay(time, 0.006) * 0.25);
-    parts.push({ start, sound: spokenVowel({ vowel, formantScale, duration, startPitch, endPitch, breath }) }, { start, sound: consonant });
+    parts.push({ start, sound: spokenVowel({ vowel, formantScale, duration, startPitch, endPitch, breath }) });
+    parts.push({ start, sound: spokenConsonant({ frequency: 1500 + random() * 2000, seed: seed + i * 7 }) });
 
     const isEndOfWord = random() < 0.25;
     start += duration + (isEndOfWord ? shortPause * 3 : shortPause);
   }
   const voice = distortSignal(arrangeSounds(start + 0.05, parts), 1 + anger * 2);
   return fadeEnds(setLoudness(voice, -21));
+}
+
+// Returns a consonant: a very short noise.
+function spokenConsonant({ frequency, seed }) {
+  const noise = bandPass(whiteNoise(sampleCount(0.03), { seed }), frequency, { q: 1 });
+  return shapeVolume(noise, (time) => decay(time, 0.006) * 0.25);
 }
 
 // Returns a vowel: the sound of the vocal cords, which the mouth amplifies at the three formants. `breath` is noise in the voice.

@@ -53,7 +53,7 @@ export function smoothNoise(length, { maxCycles, seed }) {
   const random = createRandom(seed);
   const waves = Array.from({ length: maxCycles }, (_, i) => {
     const anglePerSample = (i + 1) * 2 * Math.PI / length;
-    const phase = random() * 7;
+    const phase = random() * 7; // radians; a little more than a whole cycle
     const amplitude = random() / Math.sqrt(maxCycles);
     return { anglePerSample, phase, amplitude };
   });

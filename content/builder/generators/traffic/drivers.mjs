@@ -21,6 +21,8 @@ function relativeToCentreOfMass(object) {
 // Returns an object for each wheel. It has the wheel's collider. Its child "Model" follows the spring and the steering.
 function wheelNodes(wheels, { mass, wheelGrip }) {
   const load = (mass * 9.81) / wheels.length; // of one wheel, in newtons
+  const spring = load / (springTravel / 2); // newtons per metre
+  const damper = (mass * 8.8) / wheels.length;
   const isBike = wheels.length === 2;
   return wheels.map(({ name, x, z, radius, model }) => ({
     name,
@@ -30,7 +32,7 @@ function wheelNodes(wheels, { mass, wheelGrip }) {
       radius,
       mass: 20,
       suspensionDistance: springTravel,
-      suspension: { spring: load / (springTravel / 2), damper: (mass * 8.8) / wheels.length, targetPosition: 0.5 },
+      suspension: { spring, damper, targetPosition: 0.5 },
       forwardFriction: { extremumSlip: 0.1, extremumValue: wheelGrip, asymptoteSlip: 0.5, asymptoteValue: wheelGrip * 0.85, stiffness: 1 },
       sidewaysFriction: { stiffness: 0 }, // The driver's component calculates this friction itself.
       ...(isBike && { forceApplicationPoint: centreOfMassHeight }), // The forces of a bike's wheels must not tilt it.
@@ -163,6 +165,7 @@ export function drivenVehicleTemplate({
   const wheelNames = wheels.map((wheel) => wheel.name);
   const lights = lamps ? [nightLightsNode(lamps)] : [];
   const collider = { name: 'Collider', tag, layer, components: [{ type: 'MeshCollider', mesh: colliderMesh, isConvex: true, friction: 0.1 }] };
+  const partsAboveGround = [...visibleParts, ...lights, ...wheelNodes(wheels, { mass, wheelGrip }), collider];
   return {
     name,
     layer,
@@ -177,7 +180,7 @@ export function drivenVehicleTemplate({
       ...moreComponents,
     ],
     children: [
-      ...[...visibleParts, ...lights, ...wheelNodes(wheels, { mass, wheelGrip }), collider].map(relativeToCentreOfMass),
+      ...partsAboveGround.map(relativeToCentreOfMass),
       { name: 'GroundCheck', position: [0, gripHeight, 0] },
       { name: 'Target' },
     ],

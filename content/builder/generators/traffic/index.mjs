@@ -60,8 +60,10 @@ const vehicles = {
 // Writes a traffic vehicle and its parked version. `shell` and `farShell` are the unpainted bodies of its shape.
 function writeVehicle(name, vehicle, { shell, farShell }, write) {
   const wheels = wheelSettingsOf(vehicle);
-  write(`traffic/${name}.mesh`, withFirstMaterial('tail', makePaintedMesh(shell, vehicle)).toFile({ crease: 40, tolerance: 0.01, shading: 5 }));
-  write(`traffic/${name}_far.mesh`, joinBodyAndWheels(makePaintedMesh(farShell, vehicle), wheels).toFile({ crease: 50 }));
+  const nearBody = withFirstMaterial('tail', makePaintedMesh(shell, vehicle));
+  const farVehicle = joinBodyAndWheels(makePaintedMesh(farShell, vehicle), wheels);
+  write(`traffic/${name}.mesh`, nearBody.toFile({ crease: 40, tolerance: 0.01, shading: 5 }));
+  write(`traffic/${name}_far.mesh`, farVehicle.toFile({ crease: 50 }));
   write(`traffic/${name}_distant.mesh`, makeDistantMesh(vehicle).toFile());
   write(`traffic/${name}_hull.mesh`, makeCollisionMesh(vehicle).toFile());
   write(`traffic/${name}_parked.mesh`, makeCollisionMesh(vehicle, { isParked: true }).toFile());
@@ -109,7 +111,10 @@ function parkedVehicleTemplate(name, { shape }, { bodies, wheels }) {
         soundSecondary: ['CarAlarm1', 'CarAlarm2', 'CarAlarm3'],
         aicarType: 'trafficCar',
       },
-      { type: 'StaticTrafficCar', weight: mass, vehicleWidth: width, vehicleLength: length, vehicleHeight: height, wheels: wheels.map((wheel) => wheel.name) },
+      {
+        type: 'StaticTrafficCar', weight: mass, vehicleWidth: width, vehicleLength: length, vehicleHeight: height,
+        wheels: wheels.map((wheel) => wheel.name),
+      },
     ],
     children: [...bodies, ...wheelObjects],
   };
@@ -150,13 +155,20 @@ function wheelSettingsOf({ shape }) {
 // Returns a wheel with a radius of 1 m, whose outside faces right. Only wheels with 12 sides or more have a detailed rim.
 function makeWheelMesh(sides) {
   // Profiles are lists of [distance along the axle, radius].
-  const tyre = [[-0.11, 0.93], [-0.08, 1], [0.08, 1], [0.11, 0.93], [0.105, 0.7]];
-  const mesh = new Mesh().addLatheShape('body', dark, tyre, sides);
-  if (sides < 12) return mesh.addLatheShape('body', shade(chrome, 0.5), [[0.105, 0.7], [0.09, 0]], sides);
+  const edgeOfTyre = [0.105, 0.7]; // where the tyre ends and the rim begins
+  const tyre = [[-0.11, 0.93], [-0.08, 1], [0.08, 1], [0.11, 0.93], edgeOfTyre];
+  const simpleRim = [edgeOfTyre, [0.09, 0]];
+  const detailedRim = [edgeOfTyre, [0.112, 0.67], [0.07, 0.62], [0.045, 0.34], [0.085, 0.2], [0.08, 0]];
 
-  const rim = [[0.105, 0.7], [0.112, 0.67], [0.07, 0.62], [0.045, 0.34], [0.085, 0.2], [0.08, 0]];
-  mesh.addLatheShape('paint', shade(chrome, 0.62), rim, sides);
-  const openingCount = 7; // dark openings between the spokes
+  const mesh = new Mesh().addLatheShape('body', dark, tyre, sides);
+  if (sides < 12) return mesh.addLatheShape('body', shade(chrome, 0.5), simpleRim, sides);
+  return mesh.addLatheShape('paint', shade(chrome, 0.62), detailedRim, sides).append(makeRimOpeningsMesh());
+}
+
+// Returns the dark openings between the spokes of a wheel.
+function makeRimOpeningsMesh() {
+  const mesh = new Mesh();
+  const openingCount = 7;
   for (let i = 0; i < openingCount; i += 1) {
     // Returns a corner of the opening. `fromMiddle` is 0 in the middle of the opening, and 1 in the middle of the next one.
     const pointAt = (fromMiddle, radius) => {
@@ -174,8 +186,9 @@ function joinBodyAndWheels(body, wheels) {
   const wheel = makeWheelMesh(9);
   const mesh = new Mesh().append(body);
   for (const { x, z, radius } of wheels) {
-    const side = Math.sign(x);
-    mesh.append(wheel.transformed(([along, up, ahead]) => [x + along * side, radius * (1 + up), z + ahead * radius * side]));
+    const side = Math.sign(x); // The wheels on the left are turned by 180 degrees, so that their outside faces left.
+    const placePoint = ([along, up, ahead]) => [x + along * side, radius * (1 + up), z + ahead * radius * side];
+    mesh.append(wheel.transformed(placePoint));
   }
   return mesh;
 }
@@ -194,7 +207,9 @@ function makeDistantMesh({ shape, paint, second = paint }) {
   return mesh;
 }
 
-const levelOutline = ({ halfWidth, rear, front, y }) => [[-halfWidth, y, rear], [-halfWidth, y, front], [halfWidth, y, front], [halfWidth, y, rear]];
+const levelOutline = ({ halfWidth, rear, front, y }) => [
+  [-halfWidth, y, rear], [-halfWidth, y, front], [halfWidth, y, front], [halfWidth, y, rear],
+];
 
 // Adds the underside with the wheels, and the painted body up to the windows.
 function addDistantBody(mesh, { length, width, belt, wheelRadius = defaultWheelRadius }, paintColour) {
@@ -238,12 +253,14 @@ function addDistantCargoBox(mesh, { width, belt, cargo }, boxColour) {
 // Adds the headlamps and the tail lamps, just in front of the body and behind it.
 function addDistantLamps(mesh, { length, width, belt }) {
   const lampY = belt * 0.74;
-  const [bottom, top] = [lampY - 0.09, lampY + 0.1];
+  const bottom = lampY - 0.09;
+  const top = lampY + 0.1;
   const headLampZ = length / 2 + 0.05;
   const tailLampZ = -length / 2 - 0.05;
   const lampX = width / 2 - 0.34;
   for (const x of [-lampX, lampX]) {
-    const [left, right] = [x - 0.2, x + 0.2];
+    const left = x - 0.2;
+    const right = x + 0.2;
     mesh.addFace('lamp', [1, 1, 1], [right, bottom, headLampZ], [right, top, headLampZ], [left, top, headLampZ], [left, bottom, headLampZ]);
     mesh.addFace('tail', [1, 1, 1], [left, bottom, tailLampZ], [left, top, tailLampZ], [right, top, tailLampZ], [right, bottom, tailLampZ]);
   }
@@ -357,18 +374,34 @@ function drawSirenPicture() {
 
 // Returns a low bar for the roof, with a red lamp on the left and a blue lamp on the right.
 function makeSirenBarMesh() {
-  const rectangle = (halfWidth, halfDepth, y) => levelOutline({ halfWidth, rear: -halfDepth, front: halfDepth, y });
-  const mesh = new Mesh();
-  mesh.addLoft('body', dark, [rectangle(0.56, 0.14, -0.05), rectangle(0.56, 0.14, 0.03)]); // base
-  mesh.addLoft('body', chrome, [rectangle(0.13, 0.12, 0.03), rectangle(0.12, 0.09, 0.11)]); // middle
-  const addLamp = (x, pictureX) => {
-    const lamp = new Mesh().addLoft('siren', white, [rectangle(0.2, 0.13, 0.03), rectangle(0.2, 0.12, 0.1), rectangle(0.17, 0.08, 0.13)]).moved([x, 0, 0]);
-    lamp.polygons = lamp.polygons.map((polygon) => ({ ...polygon, uvs: polygon.points.map(() => [pictureX, 0.5]) }));
-    mesh.append(lamp);
-  };
-  addLamp(-0.35, sirenPictureX.red);
-  addLamp(0.35, sirenPictureX.blue);
-  return mesh;
+  const base = makeSirenPartMesh('body', dark, [
+    { y: -0.05, halfWidth: 0.56, halfDepth: 0.14 },
+    { y: 0.03, halfWidth: 0.56, halfDepth: 0.14 },
+  ]);
+  const middle = makeSirenPartMesh('body', chrome, [
+    { y: 0.03, halfWidth: 0.13, halfDepth: 0.12 },
+    { y: 0.11, halfWidth: 0.12, halfDepth: 0.09 },
+  ]);
+  const redLamp = makeSirenLampMesh(sirenPictureX.red).moved([-0.35, 0, 0]);
+  const blueLamp = makeSirenLampMesh(sirenPictureX.blue).moved([0.35, 0, 0]);
+  return new Mesh().append(base, middle, redLamp, blueLamp);
+}
+
+// Returns a block. `layers` are its horizontal cross-sections, from the lowest to the highest.
+function makeSirenPartMesh(slot, partColour, layers) {
+  const outlines = layers.map(({ y, halfWidth, halfDepth }) => levelOutline({ y, halfWidth, rear: -halfDepth, front: halfDepth }));
+  return new Mesh().addLoft(slot, partColour, outlines);
+}
+
+// Returns a lamp. All of it has the colour at `pictureX` in the siren's picture.
+function makeSirenLampMesh(pictureX) {
+  const lamp = makeSirenPartMesh('siren', white, [
+    { y: 0.03, halfWidth: 0.2, halfDepth: 0.13 },
+    { y: 0.1, halfWidth: 0.2, halfDepth: 0.12 },
+    { y: 0.13, halfWidth: 0.17, halfDepth: 0.08 },
+  ]);
+  for (const polygon of lamp.polygons) polygon.uvs = polygon.points.map(() => [pictureX, 0.5]);
+  return lamp;
 }
 
 // Returns the arrow above the player's car that points to a police car chasing it.
@@ -426,13 +459,16 @@ function writeOpponent(number, { car: id, paint, maxSpeed, accelPower }, { baseP
       headLightEmission: 'Car/BaseCar/LightGlow/HeadLight_Emission',
       wheelShadow: wheelShadows.map(({ name }) => name),
     },
-    moreComponents: [{ type: 'AiBotMaterialHandler', lodMeshes: paintedParts.map((part) => `Car/BaseCar/Body/${part}`), decalMaterial: 'bots/livery.json' }],
+    moreComponents: [{
+      type: 'AiBotMaterialHandler', lodMeshes: paintedParts.map((part) => `Car/BaseCar/Body/${part}`), decalMaterial: 'bots/livery.json',
+    }],
   })));
 }
 
-// Writes 31 liveries. Each design is used several times with other colours.
+// Writes the liveries of the opponents. Each design is used several times with other colours.
 function writeLiveries(write) {
-  for (let i = 0; i < 31; i += 1) {
+  const liveryCount = 31;
+  for (let i = 0; i < liveryCount; i += 1) {
     const design = (i % designIds.length) + 1;
     const timesUsedBefore = Math.floor(i / designIds.length);
     const colourChoice = i + timesUsedBefore * 3;

@@ -6,6 +6,7 @@
 //
 // Coordinates are in metres: x right, y up from the ground, z forward from the middle between the axles.
 import { Mesh } from '../../lib/mesh.mjs';
+import { hasColourPerCorner } from '../../lib/polygons.mjs';
 import { colour, mixNumber } from '../../lib/vector.mjs';
 import { rightBodyHalf } from '../cars/body.mjs';
 import { roundedBox } from '../cars/details.mjs';
@@ -93,6 +94,13 @@ function rearWindowZAt({ belt, height, cabin, lean }, y) {
   return cabin.rear + lean.rear * share;
 }
 
+// Returns [z, half the width] of a line around the body: at its rear end, in its middle and at its front end. The body is narrower at its
+// ends. `narrowing` is the difference at the front.
+function halfWidthsAlongBody(shape, halfWidth, narrowing) {
+  const { rear, front } = bodyEndsOf(shape);
+  return [[rear, halfWidth - narrowing * 0.8], [(rear + front) / 2, halfWidth], [front, halfWidth - narrowing]];
+}
+
 // ---- the description of a car, as rightBodyHalf() reads it ----
 
 // Returns a description like the JSON files in content/source/cars/. cars/body.mjs explains it.
@@ -124,7 +132,7 @@ function lowerBodyLinesOf(shape) {
   const halfWidth = width / 2;
   const underside = undersideHeightOf(shape);
   const isBox = hasBoxShape(shape);
-  const narrowing = isBox ? 0.02 : 0.07; // metres that the front is narrower than the middle, on each side
+  const narrowing = isBox ? 0.02 : 0.07;
 
   // [z, height] of the upper edge, from the boot over the belt to the bonnet
   const upperEdge = [
@@ -138,9 +146,9 @@ function lowerBodyLinesOf(shape) {
   // Returns the heights of a line between the sill (`share` is 0) and the upper edge (1).
   const heightsAt = (share) => upperEdge.map(([z, y]) => [z, mixNumber(sill, y, share)]);
   // Returns a line around the body. The insets are metres by which it is shorter than the body at each end.
-  const line = ({ y, halfWidth: half, frontInset = 0, rearInset = 0, ...more }) => ({
+  const line = ({ y, halfWidth: lineHalfWidth, frontInset = 0, rearInset = 0, ...more }) => ({
     y,
-    x: [[rear, half - narrowing * 0.8], [(rear + front) / 2, half], [front, half - narrowing]],
+    x: halfWidthsAlongBody(shape, lineHalfWidth, narrowing),
     front: front - frontInset,
     rear: rear + rearInset,
     frontBow: isBox ? 0.1 : 0.2,
@@ -164,27 +172,30 @@ function lowerBodyLinesOf(shape) {
 // Returns the lines that shape the cabin, from the belt to the roof.
 function cabinLinesOf(shape) {
   const { width, belt, height, square = defaultSquareness } = shape;
-  const { rear, front } = bodyEndsOf(shape);
   const isBox = hasBoxShape(shape);
   const narrowing = isBox ? 0.02 : 0.09;
-  const line = (share, inset, more) => {
+  // Returns a line between the belt (`share` is 0) and the roof (1). `inset` is its distance from the widest part of the body.
+  const line = ({ share, inset, steps = 2 }) => {
     const y = mixNumber(belt - 0.03, height - 0.035, share);
-    const half = width / 2 - inset;
     return {
       y,
-      x: [[rear, half - narrowing * 0.8], [(rear + front) / 2, half], [front, half - narrowing]],
+      x: halfWidthsAlongBody(shape, width / 2 - inset, narrowing),
       front: windscreenZAt(shape, y),
       rear: rearWindowZAt(shape, y),
       frontBow: isBox ? 0.1 : 0.26 - 0.08 * share,
       rearBow: isBox ? 0.03 : 0.1,
       corner: square,
-      steps: 2,
-      ...more,
+      steps,
     };
   };
-  const inset = isBox ? { belt: 0.04, middle: 0.05, eaves: 0.08, roof: 0.16 } : { belt: 0.1, middle: 0.14, eaves: 0.22, roof: 0.32 };
+  const insets = isBox ? { belt: 0.04, middle: 0.05, eaves: 0.08, roof: 0.16 } : { belt: 0.1, middle: 0.14, eaves: 0.22, roof: 0.32 };
   return {
-    lines: [line(0, inset.belt, { steps: 3 }), line(0.5, inset.middle), line(0.86, inset.eaves), line(1, inset.roof)],
+    lines: [
+      line({ share: 0, inset: insets.belt, steps: 3 }),
+      line({ share: 0.5, inset: insets.middle }),
+      line({ share: 0.86, inset: insets.eaves }),
+      line({ share: 1, inset: insets.roof }),
+    ],
     crown: 0.03,
   };
 }
@@ -197,12 +208,18 @@ function windowOutlinesOf(shape) {
   const isBox = hasBoxShape(shape);
   const topRear = rear + (rearWindowZAt(shape, top) - rearWindowZAt(shape, belt));
   const topFront = front + (windscreenZAt(shape, top) - windscreenZAt(shape, belt));
-  const half = width / 2 - (isBox ? 0.16 : 0.23);
+  const postLean = isBox ? 0 : -0.04; // how far the upper end of a post is ahead of its lower end
+
+  // Only the right half of the windscreen and of the rear window is described.
+  const sillHalfWidth = width / 2 - (isBox ? 0.16 : 0.23);
+  const windscreenTopHalfWidth = sillHalfWidth - (isBox ? 0.02 : 0.1);
+  const rearWindowTopHalfWidth = sillHalfWidth - (isBox ? 0.06 : 0.14);
+  const rearWindow = [[0, sill + 0.04], [sillHalfWidth - 0.04, sill + 0.04], [rearWindowTopHalfWidth, top], [0, top + 0.01]];
   return {
     side: [[front, sill, 0.04], [rear, sill, 0.06], [topRear, top, 0.08], [topFront, top, 0.08]],
-    pillar: posts.map((z) => [[z, belt], [z + (isBox ? 0 : -0.04), height]]),
-    front: [[0, sill], [half, sill + 0.01], [half - (isBox ? 0.02 : 0.1), top + 0.02], [0, top + 0.03]],
-    ...(!cargo && { rear: [[0, sill + 0.04], [half - 0.04, sill + 0.04], [half - (isBox ? 0.06 : 0.14), top], [0, top + 0.01]] }),
+    pillar: posts.map((z) => [[z, belt], [z + postLean, height]]),
+    front: [[0, sill], [sillHalfWidth, sill + 0.01], [windscreenTopHalfWidth, top + 0.02], [0, top + 0.03]],
+    ...(!cargo && { rear: rearWindow }),
   };
 }
 
@@ -211,24 +228,43 @@ function inlaidPartsOf(shape) {
   const { width, lamps: { head, tail }, cargo, bed } = shape;
   const halfWidth = width / 2;
   const underside = undersideHeightOf(shape);
-  const lamp = ({ inner, outer, bottom, top }, slot) => {
-    const rear = slot === 'tail';
-    const glowing = [[inner + 0.03, bottom + 0.025], [outer - 0.03, bottom + 0.03], [outer - 0.03, top - 0.025], [inner + 0.05, top - 0.03]];
-    return {
-      points: [[inner, bottom], [outer, bottom + 0.01], [outer, top], [inner + 0.03, top - 0.01]],
-      rear, inset: 0.025, round: 0.03, colour: rear ? [1.6, 0.25, 0.35] : 1.4,
-      inlays: [{ points: glowing, slot, round: 0.02, far: true }],
-    };
-  };
-  // Returns an area that reaches over the middle of the body. The right half begins a little left of it, so that no gap remains.
-  const across = (from, to, lowerHalf, upperHalf = lowerHalf) => [[-0.05, from], [lowerHalf, from], [upperHalf, to], [-0.05, to]];
+  const grilleOutline = outlineAcrossMiddle({ from: head.bottom, to: head.top - 0.02, halfWidth: head.inner - 0.06 });
+  const frontBumperOutline = outlineAcrossMiddle({
+    from: underside + 0.12, to: underside + 0.24, halfWidth: halfWidth * 0.6, halfWidthAtEnd: halfWidth * 0.55,
+  });
+  const rearBumperOutline = outlineAcrossMiddle({
+    from: underside + 0.1, to: underside + 0.21, halfWidth: halfWidth * 0.7, halfWidthAtEnd: halfWidth * 0.64,
+  });
 
-  const grille = { points: across(head.bottom, head.top - 0.02, head.inner - 0.06), inset: 0.03, colour: 0.7 };
-  const frontBumper = { points: across(underside + 0.12, underside + 0.24, halfWidth * 0.6, halfWidth * 0.55), inset: 0.03, colour: 0.5 };
-  const rearBumper = { points: across(underside + 0.1, underside + 0.21, halfWidth * 0.7, halfWidth * 0.64), rear: true, colour: 1 };
-  const cuts = cargo ? [lamp(head, 'lamp'), grille, frontBumper] : [lamp(head, 'lamp'), lamp(tail, 'tail'), grille, frontBumper, rearBumper];
-  if (!bed) return cuts;
-  return [...cuts, { view: 'top', points: across(bed.rear, bed.front, halfWidth - 0.16), inset: [0, -0.42, 0], round: 0.02, colour: 1.6, wall: 1.2 }];
+  const headlamp = inlaidLamp(head, 'lamp');
+  const grille = { points: grilleOutline, inset: 0.03, colour: 0.7 };
+  const frontBumper = { points: frontBumperOutline, inset: 0.03, colour: 0.5 };
+  if (cargo) return [headlamp, grille, frontBumper];
+
+  const tailLamp = inlaidLamp(tail, 'tail');
+  const rearBumper = { points: rearBumperOutline, rear: true, colour: 1 };
+  const parts = [headlamp, tailLamp, grille, frontBumper, rearBumper];
+  if (!bed) return parts;
+
+  const bedOutline = outlineAcrossMiddle({ from: bed.rear, to: bed.front, halfWidth: halfWidth - 0.16 });
+  return [...parts, { view: 'top', points: bedOutline, inset: [0, -0.42, 0], round: 0.02, colour: 1.6, wall: 1.2 }];
+}
+
+// Returns the frame of a lamp, with its glowing part as an inlay. `slot` is "lamp" for a headlamp, and "tail" for a tail lamp.
+function inlaidLamp({ inner, outer, bottom, top }, slot) {
+  const isTailLamp = slot === 'tail';
+  const glowingPart = [[inner + 0.03, bottom + 0.025], [outer - 0.03, bottom + 0.03], [outer - 0.03, top - 0.025], [inner + 0.05, top - 0.03]];
+  return {
+    points: [[inner, bottom], [outer, bottom + 0.01], [outer, top], [inner + 0.03, top - 0.01]],
+    rear: isTailLamp, inset: 0.025, round: 0.03, colour: isTailLamp ? [1.6, 0.25, 0.35] : 1.4,
+    inlays: [{ points: glowingPart, slot, round: 0.02, far: true }],
+  };
+}
+
+// Returns the right half of an area that reaches over the middle of the body. `from` and `to` are heights, or z on the top of the body.
+function outlineAcrossMiddle({ from, to, halfWidth, halfWidthAtEnd = halfWidth }) {
+  const start = -0.05; // a little left of the middle, so that no gap remains between the halves
+  return [[start, from], [halfWidth, from], [halfWidthAtEnd, to], [start, to]];
 }
 
 // Returns the gaps around the doors and the tailgate.
@@ -247,9 +283,9 @@ function doorGapsOf(shape) {
     const betweenRearDoors = rearGap([[0, height - 0.15], [0, underside + 0.26]], 0.024);
     seams.push(...slidingDoor, betweenRearDoors);
   }
-  const tailgateEdge = lamps.tail.inner - 0.06;
-  if (tailgateEdge > 0.4 && !isBox)
-    seams.push(rearGap([[tailgateEdge, belt + 0.02], [tailgateEdge - 0.04, underside + 0.3], [-0.02, underside + 0.29]]));
+  const tailgateEdge = lamps.tail.inner - 0.06; // the tailgate is between the lamps
+  const hasTailgate = tailgateEdge > 0.4 && !isBox;
+  if (hasTailgate) seams.push(rearGap([[tailgateEdge, belt + 0.02], [tailgateEdge - 0.04, underside + 0.3], [-0.02, underside + 0.29]]));
   return seams;
 }
 
@@ -258,7 +294,7 @@ function doorGapsOf(shape) {
 const cargoFloorHeightOf = ({ wheelRadius }) => wheelRadius * 2 + 0.12; // height of the lower edge of a cargo box
 
 // Returns a block with soft edges. A `brightness` of 1 leaves the colour of its material as it is.
-const makeSoftBlockMesh = (slot, brightness, centre, size, round = 0.01) => roundedBox(slot, greyOf(brightness), { centre, size, round });
+const makeSoftBlockMesh = (slot, { brightness = 1, centre, size, round = 0.01 }) => roundedBox(slot, greyOf(brightness), { centre, size, round });
 
 // Returns the cargo box of a truck with the frame below it.
 function makeCargoBoxMesh(shape) {
@@ -270,21 +306,33 @@ function makeCargoBoxMesh(shape) {
   const floor = cargoFloorHeightOf(shape);
   const boxHeight = cargo.top - floor;
   const centreY = floor + boxHeight / 2;
-  const mesh = new Mesh().append(
-    makeSoftBlockMesh('second', 1, [0, centreY, middle], [width, boxHeight, boxLength], 0.05), // box
-    makeCargoTailLampsMesh(shape),
-    makeSoftBlockMesh('dark', 1.4, [0, floor - 0.1, middle], [width - 0.3, 0.2, boxLength - 0.05], 0.02), // floor of the box
-    makeSoftBlockMesh('dark', 1, [0, floor - 0.34, middle + 0.4], [0.8, 0.34, boxLength + 0.7], 0.02), // frame
-    makeSoftBlockMesh('dark', 1, [0, centreY, cargo.rear], [0.02, boxHeight - 0.12, 0.03], 0.005), // gap between the rear doors
-    makeSoftBlockMesh('dark', 1.8, [0, 0.62, -rearEnd + 0.1], [width - 0.2, 0.14, 0.1], 0.02)); // rear bumper
+  const box = makeSoftBlockMesh('second', { centre: [0, centreY, middle], size: [width, boxHeight, boxLength], round: 0.05 });
+  const boxFloor = makeSoftBlockMesh('dark', {
+    brightness: 1.4, centre: [0, floor - 0.1, middle], size: [width - 0.3, 0.2, boxLength - 0.05], round: 0.02,
+  });
+  const frame = makeSoftBlockMesh('dark', { centre: [0, floor - 0.34, middle + 0.4], size: [0.8, 0.34, boxLength + 0.7], round: 0.02 });
+  const gapBetweenDoors = makeSoftBlockMesh('dark', { centre: [0, centreY, cargo.rear], size: [0.02, boxHeight - 0.12, 0.03], round: 0.005 });
+  const bumper = makeSoftBlockMesh('dark', { brightness: 1.8, centre: [0, 0.62, -rearEnd + 0.1], size: [width - 0.2, 0.14, 0.1], round: 0.02 });
+  const mesh = new Mesh().append(box, makeCargoTailLampsMesh(shape), boxFloor, frame, gapBetweenDoors, bumper);
 
+  const guardMiddle = (axles.rear + axles.front) / 2 + 0.1;
   const guardLength = axles.front - axles.rear - wheelRadius * 3.6;
-  for (const side of [-1, 1])
-    mesh.append(
-      makeSoftBlockMesh('dark', 1.8, [side * (halfWidth - 0.06), 0.68, (axles.rear + axles.front) / 2 + 0.1], [0.04, 0.36, guardLength]), // side guard
-      makeSoftBlockMesh('dark', 1.4, [side * 0.6, 0.8, -rearEnd + 0.12], [0.08, 0.4, 0.06]), // bumper mount
-      makeSoftBlockMesh('dark', 1.2, [side * (halfWidth - 0.22), floor - 0.36, axles.rear - wheelRadius * 1.35], [0.4, 0.5, 0.03]), // mud flap
-      makeSoftBlockMesh('dark', 2, [side * halfWidth * 0.45, centreY, cargo.rear - 0.01], [0.035, boxHeight - 0.2, 0.04])); // door bolt
+  const behindRearWheels = axles.rear - wheelRadius * 1.35;
+  for (const side of [-1, 1]) {
+    const sideGuard = makeSoftBlockMesh('dark', {
+      brightness: 1.8, centre: [side * (halfWidth - 0.06), 0.68, guardMiddle], size: [0.04, 0.36, guardLength],
+    });
+    const bumperMount = makeSoftBlockMesh('dark', {
+      brightness: 1.4, centre: [side * 0.6, 0.8, -rearEnd + 0.12], size: [0.08, 0.4, 0.06],
+    });
+    const mudFlap = makeSoftBlockMesh('dark', {
+      brightness: 1.2, centre: [side * (halfWidth - 0.22), floor - 0.36, behindRearWheels], size: [0.4, 0.5, 0.03],
+    });
+    const doorBolt = makeSoftBlockMesh('dark', {
+      brightness: 2, centre: [side * halfWidth * 0.45, centreY, cargo.rear - 0.01], size: [0.035, boxHeight - 0.2, 0.04],
+    });
+    mesh.append(sideGuard, bumperMount, mudFlap, doorBolt);
+  }
   return mesh;
 }
 
@@ -300,7 +348,10 @@ function makeFarCargoBoxMesh(shape) {
 
 function makeCargoTailLampsMesh({ length, lamps: { tail } }) {
   const size = [tail.outer - tail.inner, tail.top - tail.bottom, 0.06];
-  const lampOn = (side) => makeSoftBlockMesh('tail', 1, [(side * (tail.inner + tail.outer)) / 2, (tail.bottom + tail.top) / 2, -length / 2 - 0.01], size, 0.02);
+  const lampOn = (side) => {
+    const centre = [(side * (tail.inner + tail.outer)) / 2, (tail.bottom + tail.top) / 2, -length / 2 - 0.01];
+    return makeSoftBlockMesh('tail', { centre, size, round: 0.02 });
+  };
   return lampOn(-1).append(lampOn(1));
 }
 
@@ -309,14 +360,15 @@ function makeLoadedRoofRackMesh({ width, height, cabin, lean }) {
   const middle = (cabin.rear + lean.rear + cabin.front - lean.front) / 2;
   const railX = width / 2 - 0.36;
   const top = height + 0.07;
-  const mesh = new Mesh();
-  for (const side of [-1, 1]) mesh.append(roundedBox('dark', [2, 2, 2], { centre: [side * railX, height + 0.05, middle], size: [0.035, 0.035, 1.5], round: 0.01 }));
-  return mesh.append(
-    roundedBox('luggage', colour('#1CC8B7'), { centre: [-0.2, top + 0.13, middle - 0.2], size: [0.52, 0.26, 0.66], round: 0.04 }),
-    roundedBox('luggage', colour('#FFC93C'), { centre: [0.28, top + 0.1, middle], size: [0.3, 0.2, 0.85], round: 0.04 }));
+  const railOn = (side) => makeSoftBlockMesh('dark', { brightness: 2, centre: [side * railX, height + 0.05, middle], size: [0.035, 0.035, 1.5] });
+  const wideBag = roundedBox('luggage', colour('#1CC8B7'), { centre: [-0.2, top + 0.13, middle - 0.2], size: [0.52, 0.26, 0.66], round: 0.04 });
+  const longBag = roundedBox('luggage', colour('#FFC93C'), { centre: [0.28, top + 0.1, middle], size: [0.3, 0.2, 0.85], round: 0.04 });
+  return new Mesh().append(railOn(-1), railOn(1), wideBag, longBag);
 }
 
-const makeTaxiSignMesh = ({ height }) => roundedBox('lamp', white, { centre: [0, height + 0.07, -0.1], size: [0.6, 0.16, 0.2], round: 0.04, taper: 0.85 });
+function makeTaxiSignMesh({ height }) {
+  return roundedBox('lamp', white, { centre: [0, height + 0.07, -0.1], size: [0.6, 0.16, 0.2], round: 0.04, taper: 0.85 });
+}
 
 // ---- complete bodies ----
 
@@ -329,8 +381,9 @@ export function makeShellMesh(name) {
 
   // Behind the cab of a truck, the body is removed: the cargo box and the open frame are there.
   const cabRear = shape.cargo ? shape.cargo.front : -Infinity;
+  const isVisible = ({ slot, points }) => slot !== 'interior' && points.some(([, , z]) => z > cabRear);
   const visible = new Mesh();
-  visible.polygons = half.polygons.filter(({ slot, points }) => slot !== 'interior' && points.some(([, , z]) => z > cabRear));
+  visible.polygons = half.polygons.filter(isVisible);
 
   const fittings = fittingMeshes(car, { isNear: false });
   const mesh = new Mesh().append(visible, fittings.half).addMirrorImage().append(fittings.whole);
@@ -344,21 +397,28 @@ export function makeShellMesh(name) {
 // Adds a number plate, just in front of the surface that `surfaceAt` finds. `side` is 1 at the front of the vehicle and -1 at its
 // rear.
 function addNumberPlate(mesh, surfaceAt, { y, side }) {
-  const z = surfaceAt('front', [0.02, y], side)[2] + 0.012 * side;
-  const rearPlate = [[-0.26, y - 0.06, z], [-0.26, y + 0.06, z], [0.26, y + 0.06, z], [0.26, y - 0.06, z]];
-  const corners = side > 0 ? rearPlate.reverse() : rearPlate;
-  mesh.addFace('plate', white, ...corners);
+  const [, , surfaceZ] = surfaceAt('front', [0.02, y], side);
+  const z = surfaceZ + 0.012 * side;
+  const left = side * 0.26; // as seen by somebody who looks at the plate
+  const right = -left;
+  const bottom = y - 0.06;
+  const top = y + 0.06;
+  mesh.addFace('plate', white, [left, bottom, z], [left, top, z], [right, top, z], [right, bottom, z]);
 }
 
 // Returns a body for viewing from further away, with far fewer faces. Windows and lamps are not cut into it.
 export function makeFarShellMesh(name) {
   const shape = shapes[name];
   const { body, cabin } = carDescriptionOf(shape);
+  const lineAtLamps = body.find(({ sharp }) => sharp); // the widest line of the body
   const half = new Mesh().append(
     makeFarSkinMesh(body, (row) => (row === 0 ? 'dark' : 'paint')), // the lowest row is the sill
     makeFarCabinMesh(cabin.lines, shape),
     makeFarWheelArchesMesh(shape),
-    makeFarLampsMesh(body[3], shape));
+    makeFarLampMesh(lineAtLamps, shape.lamps.head, { isRear: false }));
+  const hasTailLamps = !shape.cargo; // those of a truck belong to its cargo box
+  if (hasTailLamps) half.append(makeFarLampMesh(lineAtLamps, shape.lamps.tail, { isRear: true }));
+
   const mesh = half.addMirrorImage();
   if (shape.cargo) mesh.append(makeFarCargoBoxMesh(shape));
   return mesh;
@@ -367,58 +427,69 @@ export function makeFarShellMesh(name) {
 // Positions on a feature line (see cars/body/surface.mjs), from the middle of the rear (0) round the right side to the middle of the
 // front (1).
 const farColumns = [0, 0.2, 0.25, 0.3, 0.5, 0.7, 0.75, 0.8, 1];
+// The window between each of these positions and the next one. null is a post between two windows.
+const windowAfterColumn = ['rear', 'rear', null, 'side', 'side', null, 'front', 'front'];
 
 // Returns a surface through feature lines, closed at the top. `slotAt(row, column)` chooses the material of a face.
 function makeFarSkinMesh(lines, slotAt) {
-  const rings = lines.map((line) => farColumns.map(makeFeatureLine(line)));
+  const rings = lines.map((line) => {
+    const pointOnLine = makeFeatureLine(line);
+    return farColumns.map((position) => pointOnLine(position));
+  });
   const topRing = rings.at(-1);
-  const [, y, z] = topRing[0];
+  const [, topY, rearZ] = topRing[0];
   return new Mesh()
     .addSheet(rings, (row, column) => [slotAt(row, column), white])
-    .addFace('paint', white, ...topRing, [0, y, z]);
+    .addFace('paint', white, ...topRing, [0, topY, rearZ]);
 }
 
 function makeFarCabinMesh(lines, { cargo, panels }) {
-  const windowOfColumn = ['rear', 'rear', null, 'side', 'side', null, 'front', 'front'];
   const hasWindow = { rear: !cargo, side: !panels, front: true };
   const roofRow = 2;
-  const mesh = makeFarSkinMesh(lines, (row, column) => (row < roofRow && hasWindow[windowOfColumn[column]] ? 'glass' : 'paint'));
+  const isWindow = (row, column) => row < roofRow && hasWindow[windowAfterColumn[column]];
+  const mesh = makeFarSkinMesh(lines, (row, column) => (isWindow(row, column) ? 'glass' : 'paint'));
   mesh.polygons = mesh.polygons.map((polygon) => ({ ...polygon, isCabin: true }));
   return mesh;
 }
 
 // Returns dark half discs beside the wheels. The rear wheels of a truck are below its frame and have none.
 function makeFarWheelArchesMesh({ width, axles, wheelRadius = defaultWheelRadius, sideWindows, cargo }) {
-  const x = width / 2 + 0.008;
+  const x = width / 2 + 0.008; // just outside the body
+  const sides = 6;
+  const sizeFactor = 1.16; // compared with the wheel
   const mesh = new Mesh();
   for (const z of [axles.rear, axles.front]) {
-    if (cargo && z <= sideWindows.rear) continue;
-    const arch = Array.from({ length: 7 }, (_, i) => {
-      const angle = (Math.PI * i) / 6;
-      return [x, wheelRadius + Math.sin(angle) * wheelRadius * 1.16, z - Math.cos(angle) * wheelRadius * 1.16];
+    const isBelowFrame = cargo && z <= sideWindows.rear;
+    if (isBelowFrame) continue;
+    const arch = Array.from({ length: sides + 1 }, (_, i) => {
+      const angle = (Math.PI * i) / sides;
+      return [x, wheelRadius + Math.sin(angle) * wheelRadius * sizeFactor, z - Math.cos(angle) * wheelRadius * sizeFactor];
     });
     mesh.addFace('dark', greyOf(0.4), ...arch.reverse());
   }
   return mesh;
 }
 
-// Returns the right lamps, 7 cm in front of the outline that `line` gives the body. A truck's tail lamps belong to its cargo box.
-function makeFarLampsMesh(line, { lamps, cargo }) {
-  const mesh = new Mesh();
-  const addLamp = ({ inner, outer, bottom, top }, isRear) => {
-    const distance = isRear ? -0.07 : 0.07; // along z
-    const pointOnLine = makeFeatureLine(line); // 0 is the middle of the rear, and 1 the middle of the front
-    const outline = Array.from({ length: 60 }, (_, i) => pointOnLine(isRear ? i / 150 : 1 - i / 150)); // from the middle to the side
-    const bodyEndAt = (x) => {
-      const [, , z] = outline.find(([outlineX]) => outlineX >= x) ?? outline.at(-1);
-      return z;
-    };
-    const corners = [[inner, bottom], [inner, top], [outer, top], [outer, bottom]].map(([x, y]) => [x, y, bodyEndAt(x) + distance]);
-    mesh.addFace(isRear ? 'tail' : 'lamp', white, ...(isRear ? corners : corners.reverse()));
-  };
-  addLamp(lamps.head, false);
-  if (!cargo) addLamp(lamps.tail, true);
-  return mesh;
+// Returns the right headlamp or tail lamp, 7 cm outside the body. `line` is a feature line at its height.
+function makeFarLampMesh(line, { inner, outer, bottom, top }, { isRear }) {
+  const distance = isRear ? -0.07 : 0.07; // along z
+  const zAt = (x) => bodyEndAt(line, x, { isRear }) + distance;
+  const [left, right] = isRear ? [inner, outer] : [outer, inner]; // as seen by somebody who looks at the lamp
+  return new Mesh().addFace(isRear ? 'tail' : 'lamp', white,
+    [left, bottom, zAt(left)], [left, top, zAt(left)], [right, top, zAt(right)], [right, bottom, zAt(right)]);
+}
+
+// Returns z of the front or rear end of a feature line, at the distance `x` from the middle of the body.
+function bodyEndAt(line, x, { isRear }) {
+  const pointOnLine = makeFeatureLine(line);
+  const stepCount = 150; // from the middle of the rear to the middle of the front
+  const endStepCount = 60; // from the middle of one end, round its corner, to the side
+  const pointsFromMiddle = Array.from({ length: endStepCount }, (_, step) => {
+    const position = step / stepCount;
+    return pointOnLine(isRear ? position : 1 - position);
+  });
+  const [, , z] = pointsFromMiddle.find(([pointX]) => pointX >= x) ?? pointsFromMiddle.at(-1);
+  return z;
 }
 
 // Returns a copy of the shell in the colours of one vehicle, with its extras. `second` is the colour of the cabin or cargo box.
@@ -427,7 +498,6 @@ export function makePaintedMesh(shell, { shape, paint, second = paint, extras = 
   if (extras.includes('rack')) mesh.append(makeLoadedRoofRackMesh(shapes[shape]));
   if (extras.includes('taxi')) mesh.append(makeTaxiSignMesh(shapes[shape]));
 
-  // The shell has more materials than the game. Some of them only choose a colour here, and then become one of the game's.
   const colourOfSlot = {
     paint: colour(paint),
     second: colour(second),
@@ -436,14 +506,20 @@ export function makePaintedMesh(shell, { shape, paint, second = paint, extras = 
     glass: colour('#18203F'),
     plate: colour('#F4EFE6'),
   };
-  const gameSlot = { second: 'paint', chrome: 'paint', dark: 'body', plate: 'body', luggage: 'body' };
-  const multiply = (a, b) => a.map((value, i) => Math.min(1, value * (b[i] ?? 1))); // `a` can have an alpha, which stays the same
   mesh.polygons = mesh.polygons.map((polygon) => {
-    const { slot, isCabin } = polygon;
-    const slotColour = slot === 'paint' && isCabin ? colourOfSlot.second : colourOfSlot[slot];
-    const hasColourPerCorner = Array.isArray(polygon.colour[0]);
-    const coloured = (original) => (slotColour ? multiply(original, slotColour) : original);
-    return { ...polygon, slot: gameSlot[slot] ?? slot, colour: hasColourPerCorner ? polygon.colour.map(coloured) : coloured(polygon.colour) };
+    const isPaintOfCabin = polygon.slot === 'paint' && polygon.isCabin;
+    const slotColour = isPaintOfCabin ? colourOfSlot.second : colourOfSlot[polygon.slot];
+    const coloured = slotColour ? tintedPolygon(polygon, slotColour) : polygon;
+    return { ...coloured, slot: gameSlots[polygon.slot] ?? polygon.slot };
   });
   return mesh;
+}
+
+// The shell has more materials than the game. These ones only choose a colour, and then become one of the game's.
+const gameSlots = { second: 'paint', chrome: 'paint', dark: 'body', plate: 'body', luggage: 'body' };
+
+// Returns the polygon with its colour multiplied by another one.
+function tintedPolygon(polygon, tint) {
+  const tinted = (original) => original.map((part, i) => Math.min(1, part * (tint[i] ?? 1))); // an alpha stays the same
+  return { ...polygon, colour: hasColourPerCorner(polygon) ? polygon.colour.map(tinted) : tinted(polygon.colour) };
 }
