@@ -31,6 +31,7 @@ const status = {
 };
 
 // The messages from the race server that a simulated player handles, and the method of `Racer` that handles each of them.
+// Trials can define another handler for a player by the name of the message: `racer.on_sp = () => {}` ignores all `sp` messages.
 const messageHandlers = {
   rg: 'onRoomJoined',
   mf: 'onMatchFound',
@@ -151,8 +152,8 @@ export class Racer {
     this.socket.onAny((event, ...values) => {
       const isPosition = event === 'up' || event === 'upe';
       if (!isPosition) this.log.push([event, ...values.filter((value) => typeof value !== 'function')]);
-      const handler = messageHandlers[event];
-      if (handler) this[handler](...values);
+      const handler = this[`on_${event}`] ?? this[messageHandlers[event]];
+      handler?.apply(this, values);
     });
     this.socket.on('connect', () => {
       if (this.status > status.connecting) this.#continueRaceAfterReconnect();
