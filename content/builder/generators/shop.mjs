@@ -102,7 +102,7 @@ export function coinHeapMesh(currency, stacks) {
 // ---- Crates ----
 
 // The colours of crates, by their type.
-export const crateTypes = [
+export const crateColours = [
   { wood: '#A9B4D8', grooves: '#6D79A6', bands: '#FF8A3D' },
   { wood: '#3F6FD9', grooves: '#1F3A8A', bands: '#2FE6D2' },
   { wood: '#8A5BD1', grooves: '#4A2A96', bands: '#FFC93C' },
@@ -242,7 +242,7 @@ export default async function writeShopPictures(write, read) {
   const writeModel = (name, mesh, pixelsPerMetre) => write(`served/pictures/shop/${name}.png`, drawMesh(mesh, pixelsPerMetre));
   for (const currency of Object.keys(currencies))
     coinHeaps.forEach((heap, i) => writeModel(`${currency}-${i + 1}`, coinHeapMesh(currency, heap), 120));
-  crateTypes.forEach((type, i) => writeModel(`crate-${i}`, crateMesh(type), 170));
+  crateColours.forEach((type, i) => writeModel(`crate-${i}`, crateMesh(type), 170));
   writeModel('pass', premiumPassMesh(), 170);
   writeModel('no-ads', noAdvertisementsMesh(), 170);
   for (const file of carFiles()) {

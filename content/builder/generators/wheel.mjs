@@ -8,7 +8,7 @@ import {
 } from '../lib/drawing.mjs';
 import { drawMesh } from '../lib/modelPicture.mjs';
 import { drawOfferedCar } from './garagePictures.mjs';
-import { coinHeapMesh, coinHeaps, crateMesh, crateTypes } from './shop.mjs';
+import { coinHeapMesh, coinHeaps, crateColours, crateMesh } from './shop.mjs';
 import { renderSigns } from './tracks/posters.mjs';
 
 export const sources = ['source/rewards', 'source/cars', 'source/garage'];
@@ -161,7 +161,7 @@ function drawFreeSpinPrize() {
 // Returns a picture of coins or of a crate. `pile` is "zc-2" for the second heap of ZC coins, or "crate-1" for a crate of type 1.
 function drawPile(pile) {
   const [kind, number] = pile.split('-');
-  const mesh = kind === 'crate' ? crateMesh(crateTypes[number]) : coinHeapMesh(kind, coinHeaps[number - 1]);
+  const mesh = kind === 'crate' ? crateMesh(crateColours[number]) : coinHeapMesh(kind, coinHeaps[number - 1]);
   return drawMesh(mesh, 120);
 }
 
