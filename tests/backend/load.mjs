@@ -56,7 +56,7 @@ async function measureDelaysOfRacers(backend, firstNumber, racerCount, seconds) 
 }
 
 // Starts a process that calls `measureDelaysOfRacers` with these arguments. Returns the delays that the process has measured.
-function measureInNewProcess(...values) {
+function measureDelaysInNewProcess(...values) {
   return new Promise((resolve) => {
     const child = fork(thisFile, ['race', ...values]);
     child.on('message', (delays) => {
@@ -76,7 +76,7 @@ async function measureServer(roomCount, seconds) {
   for (let firstRoom = 0; firstRoom < roomCount; firstRoom += roomsPerProcess) {
     const roomsOfProcess = Math.min(roomsPerProcess, roomCount - firstRoom);
     const firstNumber = measurements.length * 1000; // the processes use different numbers, so that all racers have different names
-    measurements.push(measureInNewProcess(backend, firstNumber, racersPerRoom * roomsOfProcess, seconds));
+    measurements.push(measureDelaysInNewProcess(backend, firstNumber, racersPerRoom * roomsOfProcess, seconds));
   }
   const delaysByProcess = await Promise.all(measurements);
   const delays = delaysByProcess.flat().sort((a, b) => a - b);
@@ -90,7 +90,7 @@ async function measureServer(roomCount, seconds) {
 }
 
 const [firstArgument, ...otherArguments] = process.argv.slice(2);
-if (firstArgument === 'race') { // `measureInNewProcess` has started this process.
+if (firstArgument === 'race') { // `measureDelaysInNewProcess` has started this process.
   const [backend, ...numbers] = otherArguments;
   await measureDelaysOfRacers(backend, ...numbers.map(Number));
 } else {
