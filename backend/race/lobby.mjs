@@ -144,7 +144,8 @@ export class Lobby {
   // ---- leaving ----
 
   // Removes players who have been disconnected for too long, so that the others don't wait for them. If all players are
-  // disconnected, the room stays open until the race is found: they may be sending its code to friends.
+  // disconnected, the room stays open until it is full or the waiting time is over: they may be sending its code to
+  // friends.
   removeDisconnected({ isWaitingOver = this.isExpired } = {}) {
     if (this.room.state !== 'LOBBY') return;
     const players = this.#players;

@@ -101,7 +101,7 @@ export class Racer {
     if (this.canReceive) this.socket?.emit(event, ...values);
   }
 
-  // Sends the state of another car, unless the connection is too slow for it.
+  // Sends the state of another car if the client has loaded the race, and if its connection isn't too slow.
   sendCarState(event, ...values) {
     if (!this.isLoaded || !this.socket) return;
     const waitingMessages = this.socket.conn.writeBuffer.length;

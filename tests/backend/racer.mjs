@@ -72,7 +72,7 @@ export class Racer {
 
   // ---- account ----
 
-  // Logs in as a guest. If two objects of this class have the same name, they use the same account.
+  // Logs in as a guest. Guests with the same name share an account.
   async logIn() {
     const { token } = await post(`${this.backend}/api/play_as_guest`, { device_id: this.name });
     this.token = token;

@@ -76,7 +76,7 @@ TEST_F(MatchMakingScreenTest, NextFreeSeatShowsRandomNamesUntilTheMatchIsFound) 
 
 TEST_F(MatchMakingScreenTest, PlayersWhoJoinWhileTheScreenOpensAreShown) {
     ScreensManager::instance->SendMessageToScreen(ScreenName::MatchMakingScreen, {MMData{.c = 2, .n = {"Eva", "Gus"}}});
-    ReportPlayers({"Ann", "Ben"}); // the previous screen is still closing
+    ReportPlayers({"Ann", "Ben"}); // arrives before the screen is shown
     ScreensManager::instance->ShowScreen(ScreenName::MatchMakingScreen);
     Step(20, 0.25f); // 5 s
     EXPECT_EQ(PlayerCount(), "2/2");

@@ -181,7 +181,7 @@ TEST_F(TrainTest, TrainOfTheThirdTrackStopsAtAStationAndReturns) {
         ASSERT_NO_FATAL_FAILURE(CreateTrain(track));
         Step();
         RunUntilTrainStopsOrDisappears();
-        constexpr int station = 50; // index of the waypoint
+        constexpr int station = 50; // index of the waypoint that the train drives towards when it stops
         EXPECT_EQ(movement->trainIndex[0], station);
 
         constexpr int continueTrackPoint = 41; // the train leaves the station

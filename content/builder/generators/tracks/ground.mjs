@@ -198,7 +198,7 @@ export class Ground {
     const farness = smoothstep(500, 1500, length(sub([x, 0, z], middleOfTracks)));
     const hillShare = clamp(y / 110 + farness * 0.6, 0, 1); // high and far away land looks like hills
     const countryside = mix(meadow, hill, hillShare);
-    const countrysideShare = smoothstep(95, 190, distance); // 0 up to 95 metres from the road, 1 from 190 metres on
+    const countrysideShare = smoothstep(95, 190, distance); // 0 up to 95 metres from the middle of the road, 1 from 190 metres on
     return mix(town, countryside, countrysideShare);
   }
 

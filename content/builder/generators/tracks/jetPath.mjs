@@ -176,7 +176,7 @@ To keep this path or to define a better one, change "jet" in ${this.sourceFile}.
     });
   }
 
-  // Returns the average of #distanceCost during the flight, or Infinity if the jet is too low anywhere. The frame rate with the highest
+  // Returns the average of #costOfPosition during the flight, or Infinity if the jet is too low anywhere. The frame rate with the highest
   // average counts. Stops early if the cost reaches `limit`. The result is then at least `limit`, but not exact.
   #costOf(path, limit = Infinity) {
     let cost = 0;

@@ -1,4 +1,5 @@
-// Draws the picture with all advertisements along the tracks, and the banner over the start line. Many props show a part of it.
+// Draws the picture with most posters along the tracks, and the banner over the start line. Many props show a part of it. The posters
+// that the backend chooses are separate pictures, see ../advertisements.mjs.
 //
 // The picture has posters in two columns, the banner below them, and a white corner. A part of it is [left, top, right, bottom], from 0
 // to 1.

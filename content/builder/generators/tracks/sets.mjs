@@ -6,7 +6,7 @@ import { add } from '../../lib/vector.mjs';
 import { ambienceNode } from './ambience.mjs';
 import { RaceLayout, slots as slotCount } from './raceLayout.mjs';
 
-// Writes both files. `posts` are the collision boxes beside the road: { place, turn, size }. `otherNodes` are further nodes for race.json.
+// Writes both files. `posts` are things that stand beside the road already: { place, size }. `otherNodes` are further nodes for race.json.
 // Returns { beside, onRoad }: the positions of what this function has placed beside the road and on it.
 export function writeRaceFiles({ line, source, sideAt, posts, otherNodes, folder, write }) {
   const layout = new RaceLayout(source, line);

@@ -9,8 +9,8 @@ import { headingOf } from './units.mjs';
 
 // All lengths are metres.
 const tunnelLength = 66;
-const vaultFoot = 1.5;        // height above the road at which the vault begins
-const vaultHeight = 8.5;      // from there to its top
+const vaultFoot = 1.5;        // height above the road at which the curve of the vault begins
+const vaultHeight = 8.5;      // from there to the top of the vault
 const footHeight = -3;        // the rock reaches below the land
 
 // Where a tunnel can be

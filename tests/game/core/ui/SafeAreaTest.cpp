@@ -56,7 +56,7 @@ TEST_F(ScreenAreaTest, ScreenAspectIsTheLargestAreaWithTheProportionsOfTheCanvas
     Step();
     ExpectRect(manager->screenAspectRect, {.x = 0, .y = 0.125f, .width = 1, .height = 0.75f});
 
-    // The player turns the device upright. The canvas is now 1080 wide and 1920 high.
+    // The player turns the device upright. The proportions of the area are now 1080 to 1920.
     Window::Resize(1080, 2400);
     Step(30); // the orientation is checked every 0.5 s
     EXPECT_FALSE(manager->IsLandscape);

@@ -100,7 +100,7 @@ function makeDronesBaseMesh() {
   return new Mesh();
 }
 
-// Makes a wooden lamp post. Its bulb is a separate object, because it is switched on when a car comes close.
+// Makes a wooden lamp post. Its bulb is a separate object, because it is switched on when the player's car comes close.
 function makeDesertLampPostMesh() {
   const mesh = new Mesh();
   const armHeight = 6.3;
