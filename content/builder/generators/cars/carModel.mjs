@@ -21,7 +21,7 @@ import { wheelMarkers } from './wheels.mjs';
 // The cars with separate metal parts. On all others, chrome belongs to the lights. HasMetalParts() in CarPaint.cpp has the same list.
 const carsWithMetalParts = [3, 10, 11, 12];
 
-// Writes the files of a car. `id` is its number, and `car` the content of its JSON file. Returns what the parts and accessories need:
+// Writes the files of a car. `id` is its number, and `car` the content of its JSON file. Returns what the other generators need:
 //   surfaceAt   finds points on the body, see makeSurfaceFinder()
 //   tailLamps   polygons of the tail lamps
 //   model       template of the car for menus, without its wheels
@@ -82,7 +82,7 @@ function uvFunctionsOf(car) {
   return { glass: glassUv, paint: liveryUv, damage: liveryUv, invisible: liveryUv };
 }
 
-// Returns the middle of the right headlamp.
+// Returns the position of the right headlamp: the average of all lamps on the right of the nose.
 function headLampCentre(car, rightHalf) {
   const lampCentres = meshOfSlots(rightHalf.polygons, 'lamp').polygons.map(centreOf);
   const headLampCentres = lampCentres.filter(([, , z]) => z > 0);
