@@ -101,7 +101,7 @@ function viewOrSelectCar(form, { account }) {
   return form.data_required === '1' ? { car_details: updateCondition(account, car) } : {};
 }
 
-// account.lastCars contains the id of an earlier selected car for each type.
+// For each type, account.lastCars contains the id of a car that was selected earlier.
 function selectCar(account, car) {
   const previousCar = selectedCarOf(account);
   if (previousCar && previousCar !== car) {
