@@ -1,7 +1,7 @@
 // Player accounts and their logins on devices.
 //
 // An account can be used on only one device at a time. The other devices stay logged in, but all they can do is take the
-// account over again.
+// account over again or log out.
 import { createHash, randomBytes, randomInt, randomUUID } from 'node:crypto';
 import path from 'node:path';
 import { makeCar } from './cars.mjs';
@@ -100,7 +100,7 @@ export class Accounts {
       this.save(account);
     }
   }
-  // Changes the accounts with this e-mail address. Accounts that are registered with it later are changed, too, until
+  // Changes the accounts with this e-mail address. Accounts that are created with it later are changed, too, until
   // `forgetPreparedChanges` is called.
   changeCurrentAndFuture(email, change) {
     this.#preparedChanges.push({ email, change });
@@ -120,11 +120,11 @@ export class Accounts {
     return account.logins.some((login) => login.isActive && login.device !== device);
   }
 
-  // Returns a new login token. If `isActive` is false, the token can only be used to take the account over from another
-  // device.
+  // Returns a new login token. If `isActive` is false, the player must first take the account over from another device.
   //
-  // Replies with tokens can get lost or arrive out of order. All new tokens of a device are therefore valid until one of
-  // them is first used. Only then does a guest who has verified an e-mail address become a registered player.
+  // Replies with tokens can get lost or arrive out of order. The latest new tokens of a device are therefore all
+  // valid until one of them is first used. Only then does a guest who has verified an e-mail address become a registered
+  // player.
   logIn(account, device, { isActive = true, email = account.email } = {}) {
     const token = randomBytes(32).toString('base64url');
     account.logins = loginsToKeep(account.logins, device);
@@ -190,8 +190,8 @@ export class Accounts {
 
 export const selectedCarOf = (account) => account.cars.find((car) => car.unit_id === account.selectedCar);
 
-// Returns the logins that stay when a player logs in on a device: those of the other devices that were used last, and the
-// latest unused ones of this device.
+// Returns the logins that stay when a player logs in on a device. On this device, these are the login that is in use and the
+// latest unused ones. Of the other devices, only those on which the player logged in last stay logged in.
 function loginsToKeep(logins, device) {
   const devicesLatestFirst = logins.map((login) => login.device).reverse();
   const otherDevices = new Set(devicesLatestFirst.filter((other) => other !== device));

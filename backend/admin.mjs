@@ -20,7 +20,7 @@
 //   GET  /admin/mails   lists the one-time passwords that a real server would have mailed: [{ to, password }, ...]
 //   POST /admin/password  value=123456   sets all one-time passwords until /admin/reset, for scripts that can't read mails
 //   POST /admin/forget  email=...   deletes the account, so that a script can register it again; without an address, deletes all guests
-//   POST /admin/account email=...   changes the account with this address, and any account registered with it later, until
+//   POST /admin/account email=...   changes the account with this address, and any account created with it later, until
 //                                   /admin/forget or /admin/reset. Without an address, changes guests. With name=Ann,
 //                                   changes only existing accounts with that nickname. Fields:
 //                       zc=5000 li=20 earnedQp=3 marketQp=2 level=7

@@ -3,7 +3,7 @@ import { modelOf, speedLimitPerTopSpeed } from './carModels.mjs';
 
 export const highestLevel = 30;
 
-// Returns how much better this car is than its model, as a factor for each value.
+// Compares this car with its model. Returns a factor for each value: above 1 is better, and below 1 is worse.
 function performanceFactorsOf({ level, upgr: upgrades, repair }) {
   const levelsGained = Math.min(level.c_lvl, highestLevel) - 1;
   const levelFactor = (gainPerLevel) => 1 + levelsGained * gainPerLevel;

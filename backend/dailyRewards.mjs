@@ -50,7 +50,7 @@ function progressInWeek({ daily }, today = dayOf()) {
 }
 
 // True if the client should show the daily gifts when the game starts. On their first day, new players don't see them until
-// they have finished the tutorial and a multiplayer race.
+// they have finished the tutorial and driven a multiplayer race.
 export function shouldShowDailyGifts(account) {
   const { canClaim, hasMissedDay } = progressInWeek(account);
   if (!canClaim && !hasMissedDay) return false;

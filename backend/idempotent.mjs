@@ -32,8 +32,8 @@ function storeRequests(account, requests) {
 // is cancelled, it has either finished or not started.
 //
 // `expense` is the player's word for something that uses up money or points, such as "purchase". A player may cancel a
-// purchase that has already gone through. Their next purchase is then refused with a message that says so, because they
-// may be trying to buy the same thing again.
+// purchase that has already gone through. If their next request is another purchase, it is refused with a message that says
+// so, because they may be trying to buy the same thing again.
 export const idempotent = (endpoint, expense) => (form, context) => {
   const { account, cancelledTooLate } = context;
   const id = String(form.request_id ?? '');

@@ -1,5 +1,5 @@
-// The leaderboards: a daily one for each kind of race, a weekly one for all of them, and those of the tournaments. Each
-// multiplayer race scores points by rank. When a leaderboard ends, its best players get prizes.
+// The leaderboards: daily ones for quick races, eliminations and battles, a weekly one for all multiplayer races, and those
+// of the tournaments. Each race scores points by rank. When a leaderboard ends, its best players get prizes.
 //
 // account.boards[key] is the player's entry on the leaderboard with this key. It contains the counts of standings.mjs,
 // and:
@@ -119,7 +119,8 @@ export class Leaderboards {
 
   // ---- prizes ----
 
-  // Pays the prizes of the leaderboards that have ended, and deletes the entries of those that are no longer shown.
+  // Pays the prizes of the leaderboards that have ended. For the players of these leaderboards, also deletes the entries that
+  // are no longer shown.
   payPrizes(now = Date.now()) {
     const hasEnded = (entry) => entry.end <= now;
     const isUnpaid = (entry) => hasEnded(entry) && entry.won === undefined;
@@ -149,7 +150,8 @@ export class Leaderboards {
   }
 }
 
-// Marks the player's entries without a prize as paid, and deletes those that are no longer shown.
+// Marks the player's entries without a prize as paid, and deletes those that are no longer shown. Entries of guests stay
+// unpaid, because guests get their prizes when they register.
 function updateEndedEntries(account, now) {
   const endedEntries = Object.entries(account.boards).filter(([, entry]) => entry.end <= now);
   for (const [key, entry] of endedEntries) {

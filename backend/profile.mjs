@@ -27,7 +27,7 @@ const daysBetweenNames = 30;
 
 export const shownNameOf = ({ nickname, number }) => nickname || `Player ${number}`;
 
-// True if the text contains invisible characters. They could hide or reverse the text beside it.
+// True if the text contains control characters, which could break the line or reverse the text beside them.
 const hasInvisibleCharacters = (text) => /[\p{Cc}\p{Zl}\p{Zp}\p{Bidi_Control}]/u.test(text);
 
 // Returns what is wrong with a nickname, or undefined if it is allowed. Two players may have the same nickname, because

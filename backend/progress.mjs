@@ -6,7 +6,7 @@
 //                 numbers of the missions completed
 //   achievements  the number of completed stages of each achievement
 //
-// The rewards are added to the account's `claims`, where they stay until the player claims them.
+// The rewards are added to the account's `claims`. Unclaimed rewards of missions are removed when a new day begins.
 //
 // The tallies, which missions and achievements refer to:
 //   races, wins, podiums   races that the player has finished, won, or finished in the top three

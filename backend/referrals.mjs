@@ -1,4 +1,4 @@
-// Players can invite others with a referral code. A new player can redeem one code. Both players can then claim a bonus.
+// Players can invite others with a referral code. Each player can redeem one code. Both players can then claim a bonus.
 import { randomUUID } from 'node:crypto';
 
 export const referralBonus = 250; // ZC; the first multiplayer race earns the same amount
@@ -19,7 +19,7 @@ function addReferralBonus(account) {
   account.claims[id] = { kind: claimKind, zc: previousBonus + referralBonus };
 }
 
-// Redeems a referral code. Returns false if the code doesn't exist.
+// Redeems a referral code. Returns false if the code doesn't exist, or if it is the player's own.
 export function redeemReferralCode(accounts, account, code) {
   if (account.referredBy) return true; // the client has repeated the request because the reply got lost
   const wantedCode = String(code).trim().toUpperCase();

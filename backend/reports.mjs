@@ -3,7 +3,7 @@
 const maxReports = 50; // per account
 
 // Stores a report, which is a text with JSON. `findReported(report)` returns the account that the report names. Returns
-// false if the report is malformed, or if the reported player doesn't exist.
+// false if the report is malformed, or if the reported player doesn't exist or is the reporter.
 export function storeReport(accounts, reporter, text, findReported) {
   const report = parseReport(text);
   const reported = report && findReported(report);

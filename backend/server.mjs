@@ -36,8 +36,8 @@ const { values: options } = parseArgs({
     data: { type: 'string' },
     earlier: { type: 'string' }, // folder that stored the data before; its files are moved to --data
     content: { type: 'string', default: path.join(backendFolder, '../build/content/served') },
-    // Set when people play: new players get the tutorial. Without this option the backend serves test scripts, and its
-    // day starts at noon.
+    // Set when people play: new players get the tutorial. Without this option the backend serves test scripts, and sets
+    // its day clock to noon.
     tour: { type: 'boolean', default: false },
   },
 });

@@ -3,7 +3,7 @@
 //
 // account.wheel is { day, spins, watched, slot, isShown }: the spins left today, how many were added today for
 // advertisements, the winning slot of the next spin, and whether the client knows that slot. account.spinsForCar counts
-// all spins, to make sure that the player wins the car at some point.
+// the spins that have paid a reward, to make sure that the player wins the car at some point.
 import fs from 'node:fs';
 import { openCrate, prizeAsCrate } from './crates.mjs';
 import { dayOf, secondsToMidnight } from './days.mjs';

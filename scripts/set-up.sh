@@ -1,5 +1,5 @@
-# Functions that install packages and build the program and its content. ./play, ./test and .ci/run source this file in the
-# root of the project. When nothing has changed, the functions take less than a second.
+# Functions that install packages and build the program and its content. Scripts such as ./play and ./test source this file in
+# the root of the project. When nothing has changed, the functions take less than a second.
 #
 # Short messages appear in the terminal. The complete output of each step is saved in build/log/.
 

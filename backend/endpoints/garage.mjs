@@ -84,7 +84,8 @@ function openGarage(form, { account }) {
   return reply;
 }
 
-// Returns the selected car, if it is one of these cars. Otherwise returns the one of this type that was selected last.
+// Returns the selected car, if it is one of these cars. Otherwise returns the one of this type that was selected last, or the
+// first one.
 function carToShowFirst({ selectedCar, lastCars }, cars, carType) {
   const findCar = (id) => cars.find((car) => car.unit_id === id);
   return findCar(selectedCar) ?? findCar(lastCars?.[carType]) ?? cars[0];
@@ -100,7 +101,7 @@ function viewOrSelectCar(form, { account }) {
   return form.data_required === '1' ? { car_details: updateCondition(account, car) } : {};
 }
 
-// account.lastCars contains the car of each type that was selected last.
+// For each type, account.lastCars contains the id of a car that was selected earlier.
 function selectCar(account, car) {
   const previousCar = selectedCarOf(account);
   if (previousCar && previousCar !== car) {

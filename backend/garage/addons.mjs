@@ -183,7 +183,7 @@ export function sellAddOn(account, name) {
 }
 
 // Uses an energy pack, or mounts another add-on on a car or takes it off. The fields are those of the client's form:
-// `unequip` and `unequip_w` are the add-ons that the new one replaces.
+// `unequip` and `unequip_w` are the accessory and the weapon that have to be taken off first.
 export function applyAddOn(account, car, { product_id: name, type, unequip, unequip_w, cur_chrg: shownCharge }) {
   const isOwned = isAddOn(name) && addOnCountOf(account, name) > 0;
   if (!isOwned) return garageError("You don't have this yet.");

@@ -1,4 +1,4 @@
-// Cars on loan. Every player can borrow a car for a week. A player who earns enough with it can keep it.
+// Cars on loan. Every registered player can borrow a car for a week. A player who earns enough with it can keep it.
 import { selectedCarOf } from '../accounts.mjs';
 import { dayLength } from '../days.mjs';
 import { sendMessage } from '../inbox.mjs';
@@ -38,7 +38,8 @@ export function updateLoanStats(car) {
   const { stats } = car;
   const target = earningsTargetOf(car);
   const canKeep = hasEarnedEnough(car);
-  // The client returns the car when its countdown ends. Send at least one second, because it starts no countdown at 0.
+  // When its countdown ends, the client opens the garage again, and `returnCarsOnLoan` takes the car back. Send at least one
+  // second, because the client starts no countdown at 0.
   const minSeconds = canKeep ? 0 : 1;
   const secondsLeft = Math.max(minSeconds, car.loanEnds - secondsNow());
   const isLastDay = secondsLeft > 0 && secondsLeft <= dayLength; // the client counts down the seconds

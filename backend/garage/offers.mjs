@@ -9,7 +9,7 @@ const offersFile = new URL('../../content/source/garage/cars.json', import.meta.
 const { '//': comment, ...offers } = JSON.parse(fs.readFileSync(offersFile, 'utf8')); // by id
 const carsForLi = ['4', '8', '12', '15']; // cost LI; the client has the same list
 export const bonusCar = '5'; // for new players who register
-export const loanCar = 'market-1'; // the market car: every player can borrow it for a week, and buy it afterwards
+export const loanCar = 'market-1'; // the market car: registered players can borrow it for a week, and buy it afterwards
 
 // The relation between a player and a car, as the client's CarTypeEnum.
 export const carStatus = { owned: 0, onLoan: 1, rentedIn: 3, locked: 7, guestBonus: 8, spinCar: 9 };
@@ -111,7 +111,7 @@ export function grantCar(account, carId, members = {}) {
 
 // ---- the bonus car for new players, offered after they have chosen a name ----
 
-const secondsToDecide = 600; // the offer counts as declined after this time
+const secondsToDecide = 600; // the client declines the offer after this time
 
 // Offers the bonus car to the player. Returns the offer for the client.
 export function offerBonusCar(account) {
@@ -123,7 +123,7 @@ export function offerBonusCar(account) {
   };
 }
 
-// Gives a guest the bonus car when they register. Guests have already chosen a name and don't see the offer, so a message
+// Gives the bonus car to a guest who registers after choosing a name. These players don't see the offer, so a message
 // informs them.
 export function giveBonusCar(account) {
   const { car_name: name } = grantCar(account, bonusCar);

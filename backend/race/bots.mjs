@@ -24,8 +24,8 @@ export const botNames = [
   'Ava', 'Ben', 'Chloe', 'Dev', 'Elif', 'Femi', 'Gus', 'Hana', 'Ivo', 'Jada',
   'Kenji', 'Lena', 'Milo', 'Nina', 'Omar', 'Pia', 'Quinn', 'Rosa', 'Sven', 'Tara',
 ];
-// Each week has its own opponents. There are only as many as fit into one race, so a player always meets the same ones, and
-// competes with them on the weekly leaderboard.
+// Each week has its own opponents. There are only as many as fit into one race, so a player meets the same ones all week,
+// and competes with them on the weekly leaderboard.
 const namesPerWeek = 4;
 const daysToFirstMonday = 4; // since 1970; the weeks begin on Monday, like those of the leaderboards
 
@@ -68,7 +68,7 @@ const strengthGainPerLead = 2; // high, so that a better player soon gets equal 
 const maxStrengthGainForLead = 0.4;
 
 // Returns a player's strength after a race. It is never shown to players. `lead` is how much faster the winner was than
-// the best computer opponent: 0.1 is 10 %.
+// the best computer opponent assigned to them: 0.1 is 10 %.
 export function strengthAfterRace(strength, rank, hasFinished, lead = 0) {
   const lowestGain = strengthGainByRank.at(-1);
   const gainForRank = hasFinished ? (strengthGainByRank[rank - 1] ?? lowestGain) : lowestGain;
@@ -86,8 +86,8 @@ export function strengthAfterRace(strength, rank, hasFinished, lead = 0) {
 
 const colours = ['#2C7BFF', '#E33A4B', '#F2C230', '#2FB872', '#8A4BE0', '#F0F0F0', '#20242C', '#FF8A2B'];
 
-// Creates a computer opponent for the players with these cars. The opponent's car is as good or slightly better. It has a
-// gun if a player's weapon can harm others.
+// Creates a computer opponent for the players with these cars. The opponent's car is the same model as that of a random
+// player, or the next better one. It has a gun if a player's weapon can harm others.
 export function makeBot(name, playerCars) {
   const id = `r-${randomInt(1e9)}`;
   const bestModel = Math.max(...Object.keys(models));

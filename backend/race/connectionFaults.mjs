@@ -1,12 +1,12 @@
 // Disturbs the connections to the race and friends servers on purpose, for tests with /admin/lines. Messages are affected
 // in both directions.
 //   delay=MS jitter=MS  delays each message by `delay` and up to `jitter` more, without changing the order
-//   drop=0.1            loses this share of the car states that racers send
+//   drop=0.1            loses this share of the car states
 //   cutAt=EVENT         closes the connection after the next message with this name, once
 //   cut=1               closes the current connections
 //   silence=SECONDS     stops all traffic on the current connections, and closes them after this time
 //   say=2/race-1,["cc","Closed"]  sends this to the clients, as if it came from the server
-//   player=NAME         affects only this player
+//   player=NAME         affects only this player, after they have connected to a race
 import { HttpError } from '../httpError.mjs';
 
 const numberFields = ['delay', 'jitter', 'drop'];

@@ -83,7 +83,8 @@ export class Elimination {
     eliminated.push(racer);
   }
 
-  // Tells a racer that they are eliminated or have won. The client takes the first entry for the winner.
+  // Tells a racer that they are eliminated or have won. If the list contains all racers, the client takes the first one for
+  // the winner.
   sendOutcomeTo(racer) {
     const ranking = this.room.eliminated.map(({ joinOrder, finishTime }) => ({ jo: joinOrder, c_time: finishTime }));
     if (this.isWon) ranking.reverse();
@@ -92,7 +93,7 @@ export class Elimination {
 
   // ---- the end of the race ----
 
-  // Ends the race if only one racer is left. This racer wins it.
+  // Ends the race if at most one racer is left. This racer wins it.
   endIfWon() {
     const { room } = this;
     const canBeWon = room.state === 'RACING' && room.clock.startedAt && !this.isWon;

@@ -16,18 +16,18 @@ const defaultEvent = {
   code: '', // the code of its rooms; if empty, each room gets its own
   size: 5, // maximum number of racers
   bots: 4, // maximum number of computer opponents, which take free places
-  pace: 1, // speed of the computer opponents: 2 is twice as fast as people drive
-  wait: 8, // seconds after which the race starts even if the room isn't full
+  pace: 1, // speed of the computer opponents: 2 is twice as fast as usual
+  wait: 8, // seconds after which the race starts even if the room isn't full, if there are at least two racers
   map: '', // for example "CITY_NOON"; if empty, each room gets the next one
   track: '', // "0_1" is the first track in slot 1; if empty, each room gets the next one
   laps: 2,
   time: 0, // seconds on the race clock; if 0, the time is calculated from the track's length
-  intro: 15, // seconds; the client's countdown takes about 12
+  intro: 15, // maximum seconds for the intro and the countdown; clients need about 11
   traffic: 5, // number of vehicles
   pickups: 1, // 0: no pickups on the track
   mostPing: 600, // milliseconds, on average; players with a slower connection are refused
   loading: 90, // seconds that racers wait for others who are still loading
-  patience: 20, // seconds that racers wait after their finish for others who have lost the connection
+  patience: 20, // seconds that the race waits for disconnected racers after all others have finished
   prizes: [300, 200, 100, 50, 0], // ZC by rank
   // ---- only for tournaments ----
   every: 0, // seconds from one start to the next; 0: this event is not a tournament

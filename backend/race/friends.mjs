@@ -86,8 +86,8 @@ export class Friends {
 
   // ---- chat messages, which are announced to the player once ----
 
-  // Sends a chat message to a player. During a race, the client can't announce it. It replies so, and gets the message
-  // again later. If there is no reply although the client is connected, the message counts as announced.
+  // Sends a chat message to a player. During matchmaking and races, the client can't announce it. It replies so, and gets
+  // the message again later. If there is no reply although the client is connected, the message counts as announced.
   announceMessage(account, friend, { m: text, t: time }) {
     const notification = { ...this.friendInfoFor(account, friend), msg_type: 1, msg: text, t: time, nav_key: friendsTabs.chat };
     for (const socket of this.#socketsOf(account)) {
@@ -108,7 +108,7 @@ export class Friends {
     for (const account of accounts) this.#announceNewMessages(account);
   }
 
-  // For tests: returns the chat with another player as the client has stored it.
+  // For tests: returns the messages that the client has loaded from the chat with another player.
   storedChat(account, number) {
     const [socket] = this.#socketsOf(account);
     return socket?.timeout(5000).emitWithAck('get_chat', number);
@@ -164,7 +164,7 @@ export class Friends {
     const friends = this.relations.findPlayers(this.relations.socialListsOf(account).friends);
     return friends.sort((a, b) => this.isOnline(b) - this.isOnline(a)); // players who are online come first
   }
-  // Returns the players who are not friends of this one, without those who are blocked.
+  // Returns the players who are not friends of this one. Leaves out players if one of the two has blocked the other.
   possibleFriendsOf(account) {
     const canBecomeFriend = (other) => {
       if (other === account || this.relations.isBlockedBetween(account, other)) return false;
@@ -195,8 +195,8 @@ export class Friends {
     this.notifyAbout(other, account, invitationInfo(room));
     return true;
   }
-  // Removes the invitations to rooms that are full, have started or have closed. Informs the invited players, because
-  // nobody else does.
+  // Removes the invitations that can no longer be accepted, for example because the race has started. Informs the invited
+  // players, because nobody else does.
   #removeClosedInvitations() {
     for (const { account, host, room } of this.invitations.removeClosed())
       this.notifyAbout(account, host, { ...invitationInfo(room), connection_status: relation.invitationOver });

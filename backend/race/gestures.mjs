@@ -47,7 +47,7 @@ export class Gestures {
     this.#nextNitrous = elapsed + secondsToNext;
   }
 
-  // Shows an emoji if the bot has just overtaken this player, or the other way round.
+  // May show an emoji if the bot has just overtaken this player, or the other way round.
   #showEmojiIfOvertaken(player) {
     const { driver, joinOrder } = this.bot;
     const lead = driver.distance - player.distance;

@@ -6,7 +6,7 @@ import { weaponTypes } from './weapons.mjs';
 
 const targetArea = { minAhead: 6, maxAhead: 70, maxAside: 2.5 }; // metres from the opponent's car
 const bulletFlightTime = 0.3; // seconds
-const maxDamagePerBurst = 8; // approximately, with any gun
+const maxDamagePerBurst = 8; // with any gun, before the number of hits is rounded
 const secondsBeforeFirstShot = [5, 9]; // at random between these; no shots on the starting grid
 const secondsBetweenShots = [1.5, 4];
 

@@ -74,7 +74,7 @@ export class Lobby {
     const lobby = {
       c: size,
       t: secondsLeft + extraClientTime,
-      // the client shows these names in the free places one after another, as if many players were joining
+      // the client shows these names in the next free place in quick succession, as if it were choosing an opponent
       n: this.#isPrivate ? [] : this.botNames,
       e_fee_txt: bet ? `BET ${bet.amount} ${bet.currency}` : 'FREE ENTRY',
     };

@@ -73,8 +73,8 @@ export class Matchmaking {
     return { room };
   }
 
-  // Returns the code of the player's last room, because friends may have it. Returns undefined if there is none, or if a
-  // room of another host has this code now.
+  // Returns the code of the player's last room, because friends may have it. Returns undefined if there is none, or if
+  // players are waiting in a room with this code.
   #reusableCodeOf(account) {
     const code = this.#lastCodes.get(account.id);
     const isTaken = [...this.rooms].some((room) => room.state === 'LOBBY' && room.code === code);

@@ -10,7 +10,7 @@ const counts = {
   2: { tally: 'boosts', measures: { 5: 2 } }, // boost pads that were hit
 };
 const maxCount = 200; // per race; a higher count can't be honest
-const maxMissionProgress = 3600; // seconds
+const maxMissionProgress = 3600; // seconds, or the number of hits or near misses
 
 // Returns what the client has to measure, in its own format.
 export const measuresForClient = Object.fromEntries(Object.entries(counts).map(([id, { measures }]) => [id, measures]));

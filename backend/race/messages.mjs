@@ -1,10 +1,10 @@
-// The messages between clients and the race server, and those of the friends server. The client defines their names in
-// RaceServerEvents.h, and most of their contents in RaceRecords.h.
+// The messages between clients and the race server, and those of the friends server. The client defines the names of the
+// race server's messages in RaceServerEvents.h, and most of their contents in RaceRecords.h.
 
 // The messages that the race server sends.
 export const toClient = {
   // ---- before the race ----
-  refused: 'error', // the player can't race; contains the reason
+  refused: 'error', // the player can't race; contains the reason, or a bet that they have to accept first
   roomClosed: 're', // the private room can't be joined; contains the reason
   joinedRoom: 'rg', // the player is in a room; the client has to answer
   roomCode: 'pr', // the code of the private room that the player has created
@@ -12,7 +12,7 @@ export const toClient = {
   playersInRoom: 'mt',
   raceFound: 'mf',
   racer: 'sp', // a racer and their car
-  intro: 'si', // all racers have loaded the track, so the intro begins
+  intro: 'si', // all connected racers have loaded the track, so the intro begins
 
   // ---- during the race ----
   opponentStarted: 'osr',
@@ -168,7 +168,7 @@ function refuseIfInvalid(event, values, reply, messageTypes) {
   const types = messageTypes[event];
   const isValid = values.length === types.length && types.every((isOfType, i) => isOfType(values[i]));
   if (isValid) return;
-  if (messageTypes === friendsMessageTypes) reply(); // an empty reply means no for all requests to the friends server
+  if (messageTypes === friendsMessageTypes) reply(); // the client reads an empty reply as "no" or as an empty list
   throw new InvalidMessage(`a malformed "${event}"`);
 }
 

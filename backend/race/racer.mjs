@@ -1,5 +1,5 @@
-// A racer in a room: a player or a computer opponent. If the connection to the client is lost, the racer stays in the
-// room, and the player can return.
+// A racer in a room: a player or a computer opponent. If a player loses the connection after the race was found, their
+// racer stays in the room, and they can return.
 import { badgeOf } from '../cars.mjs';
 import { clamp } from '../../content/builder/lib/vector.mjs';
 import { pictureOf } from '../profile.mjs';
@@ -17,7 +17,7 @@ const maxWaitingMessages = 30;
 export const reconnectTime = 9; // seconds in which most lost connections return
 
 export class Racer {
-  joinOrder = -1; // position on the starting grid; identifies the racer in all messages
+  joinOrder = -1; // position on the starting grid; identifies the racer in most messages; -1 in the lobby
 
   // ---- connection ----
   isRegistered = false; // true if the client has confirmed that it is in the lobby
@@ -39,7 +39,7 @@ export class Racer {
   finishTime; // seconds
   isTimedOut = false; // true if the race clock has run out before the finish
   carState; // the latest one, see carState.mjs; `at` is the time when it arrived, in milliseconds
-  lastReportedState; // the latest one that the client has reported, even if it was rejected
+  lastReportedState; // the latest valid one, even if it was rejected as an impossible jump
   silenceEndedAt; // milliseconds; the time when car states arrived again after an interruption
   lastPunctual; // the last car state before the finish that arrived without delay: { at, distance }
 
@@ -55,7 +55,7 @@ export class Racer {
   rival; // the player that the opponent is assigned to
   skill;
 
-  // `members` contains { id, name, car, room }, and other values for the members above. Players also have their `account`.
+  // `members` contains { id, name, car }, and other values for the members above. Players also have `account` and `room`.
   constructor(members) {
     Object.assign(this, members);
   }

@@ -33,7 +33,7 @@ export function racerHandlersFor(room, racer) {
     ms: handleMissionProgress,
     ach: handleMeasuredCounts,
 
-    // ---- the end of the race; clients repeat these messages if the reply got lost ----
+    // ---- the end of the race; clients can send "rc" and "rt" again after a lost connection ----
     rc: handleFinish,
     rt: handleTimeOver,
     qt: handleQuit,
@@ -97,8 +97,8 @@ async function carsLoadedRecord(room, racer) {
   };
 }
 
-// Among the traffic vehicles are a police car and a motorbike. The motorbike is last in its lane, because all racers reach
-// the first vehicle at the same time.
+// Among the traffic vehicles are a police car and a motorbike. If there are five vehicles, the motorbike is last in its
+// lane, because all racers reach the first vehicle at the same time.
 const policeCar = { i: 20, l: 1 };
 const motorbike = { i: 12, l: 1 };
 const specialVehicles = { 3: policeCar, 4: motorbike };

@@ -59,7 +59,7 @@ export class Relations {
     return this.socialListsOf(other).requests.includes(account.number) ? relation.requestSent : relation.none;
   }
 
-  // ---- changes; each returns true if the relation is now as requested ----
+  // ---- changes; except for `unblock`, they return true if the relation is now as requested ----
 
   sendFriendRequest(account, other) {
     if (this.isBlockedBetween(account, other)) return false;

@@ -63,7 +63,7 @@ export class ReplayDriver {
   #wantedDriftAngle = 0; // in the current bend
   #isInBend = false;
 
-  // `course` is a Course, see tracks.mjs. `jo` is the join order, and `racers` their number. `laps` can be Infinity.
+  // `course` is a Course, see tracks.mjs. `jo` is the join order, and `racers` the size of the room. `laps` can be Infinity.
   // `height` is the distance from the road to the car's position in metres. `topSpeed` is the car's top speed in m/s.
   // `skill` is 0 for a beginner and 1 for an expert, but can be lower or higher. `teleport` is [entrance, exit], which the
   // car uses once.
@@ -166,7 +166,8 @@ export class ReplayDriver {
     this.#passingOffset += clamp(wantedOffset - this.#passingOffset, -maxChange, maxChange);
   }
 
-  // Returns the preferred position if it is free, or otherwise the nearest free one beside another car.
+  // Returns the preferred position if it is free, or otherwise the nearest free one beside another car. If there is none,
+  // returns the current position.
   #nearestFreePosition(preferred, cars) {
     const nearCars = cars.filter(({ distance }) => distance > this.distance - 5 && distance < this.distance + 14);
     const isFree = (across) => nearCars.every((car) => Math.abs(car.across - across) >= carWidth);

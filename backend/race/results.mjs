@@ -67,8 +67,8 @@ function leadOfWinner([first, second], room) {
   return averageSpeedOf(winner, room) / bestRivalSpeed - 1;
 }
 
-// Computer opponents may have driven faster than usual to stay near a player. The time that they gained by that doesn't
-// count.
+// Computer opponents may have driven faster or slower than usual to stay near a player. The time that they gained or lost by
+// that doesn't count.
 function averageSpeedOf(racer, room) {
   const isAtFinish = racer.finishTime !== undefined && !room.elimination;
   const distance = isAtFinish ? room.raceLength : racer.distance;
@@ -80,7 +80,7 @@ function averageSpeedOf(racer, room) {
 // ---- the bet ----
 
 // Returns { winner, prize, bettors }. Players who couldn't pay the bet can't win it, and neither can a player whose
-// account has been deleted. If nobody has finished, `winner` isn't set, and each player gets their own bet back.
+// account has been deleted. If none of the others has finished, `winner` isn't set, and each player gets their own bet back.
 function betOutcome(ranking, { bet, stakesId }, accounts) {
   const hasPaidBet = ({ account }) => account?.bets?.[stakesId]?.amount > 0;
   const hasAccount = (racer) => accounts.find((account) => account === racer.account) !== undefined;
@@ -112,7 +112,8 @@ function coinsWon({ racer, rank, hasFinished }, { room, bet }) {
   return coins;
 }
 
-// Pays the rewards of one racer. Returns their row for the result screen. Computer opponents get only the row.
+// Pays the rewards of one racer. Returns their row for the result screen. Computer opponents, and players who haven't
+// started, get only the row.
 function payRacer(standing, race) {
   const { racer, rank, hasFinished } = standing;
   const { account } = racer;
@@ -204,7 +205,8 @@ function botStandingsIn(ranking) {
   return bots.map(({ racer, rank, hasFinished }) => ({ name: racer.name, rank, hasFinished }));
 }
 
-// Pays the bonus for the first multiplayer race, which the login screen promises. Returns it for the result screen.
+// Pays the bonus for the first multiplayer race that the player finishes. The login screen promises it. Returns the bonus
+// for the result screen.
 function payFirstRaceBonus({ account, isPresent }) {
   if (account.hasRaced) return [];
   account.hasRaced = true;

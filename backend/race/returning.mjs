@@ -3,7 +3,7 @@
 import { clientStatus, extraScoreInterval, toClient } from './messages.mjs';
 import { secondsSince, secondsUntil, timeAfter } from './times.mjs';
 
-const countdownSeconds = 10.7; // duration of the countdown in the clients
+const countdownSeconds = 10.7; // from the beginning of the intro to the start, in the clients
 const maxTrafficVehicles = 60;
 
 // Sends a client everything that it needs to continue. `status` is the state that the client has reported, see
@@ -97,7 +97,7 @@ function sendRunningIntro(clock, racer, secondsSinceIntro) {
   racer.send(toClient.intro, clock.duration, countdownEnd, secondsSinceIntro);
 }
 
-// If the connection was lost at the finish line, places the car just behind it. Otherwise the car would cross the line
+// If the connection was lost at the finish line, places the car 15 metres past it. Otherwise the car would cross the line
 // twice.
 function moveBehindFinishLine(racer, course) {
   const { lapStartedAt, carState } = racer;

@@ -5,9 +5,9 @@
 //   RACING   the intro, the race, and the time until all racers have finished
 //   DONE     the result is sent; disconnected players can still return for it
 //
-// When the race is found, each racer gets a join order, which identifies them in all messages. Racers who lose the
-// connection stay in the room, but the others don't wait for them. The others are notified when someone disconnects or
-// returns.
+// When the race is found, each racer gets a join order, which identifies them in most messages. From then on, racers who
+// lose the connection stay in the room, but the others wait only a short time for them. The others are notified when
+// someone disconnects or returns.
 import { randomInt } from 'node:crypto';
 import { missionGroups } from '../raceMissions.mjs';
 import { pickAtRandom } from '../random.mjs';
@@ -27,7 +27,7 @@ import { returnStakes, takeStakes } from './stakes.mjs';
 import { pickTrack } from './tracks.mjs';
 import { fullHealth, Weapons } from './weapons.mjs';
 
-const beachLayouts = 3; // per track, see the builder's moving.mjs
+const beachLayouts = 3; // per track, see the builder's moving/beach.mjs
 const secondsBeforeResult = 2; // after the last finish
 const resultLifetime = 300; // seconds in which disconnected players can still get the result
 const codeLetters = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789'; // without characters that look alike
@@ -43,7 +43,9 @@ export class Room {
 
   // `event` is one of the Events. The options are:
   //   size              maximum number of racers
-  //   bet               { amount, currency }: each racer pays this amount, and the winner gets all of it
+  //   bet               { amount, currency }: each player pays this amount, and the winner gets all of it
+  //   hasPickups        true if there are pickups on the track
+  //   code              the room's code, unless the event has one
   //   onNewHost(racer)  is called when a player becomes the host
   //   onLeave(racer)    is called when a racer leaves for good
   //   onClose           is called when nobody can return to the room
@@ -175,7 +177,7 @@ export class Room {
 
   // ---- racing ----
 
-  // Starts the race when the countdown of the first client has ended.
+  // Starts the race when the countdown of the first client has ended, or one second after `event.intro` at the latest.
   #startRaceOnce() {
     if (this.clock.startedAt || this.state !== 'RACING') return;
     this.clock.startedAt = Date.now();
@@ -184,8 +186,8 @@ export class Room {
     this.carStates.repeatOldStatesRegularly();
   }
 
-  // Starts the race for one racer, whose countdown has ended. If a lost connection has delayed their message, `isLate` is
-  // true, and their time counts from the start of the race.
+  // Starts the race for one racer, whose countdown has ended. `isLate` is true if they were disconnected or still loading at
+  // the start. Then their time counts from the start of the race.
   startRacer(racer, { isLate }) {
     if (this.state !== 'RACING' || racer.startedAt) return;
     this.#startRaceOnce();
@@ -213,7 +215,7 @@ export class Room {
   }
 
   // Ends the race if all connected racers have finished. It waits a while for those who have lost the connection. If no
-  // player is connected, they have until the end of the race clock.
+  // player is connected, they have until the end of the race clock. Eliminations end differently, see elimination.mjs.
   endRaceIfFinished() {
     clearTimeout(this.finishTimer);
     if (this.state !== 'RACING' || this.elimination || !this.#haveAllPresentFinished) return;

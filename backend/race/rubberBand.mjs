@@ -19,7 +19,7 @@ const recovery = 0.05; // share of the difference to 1, while the opponent is at
 
 export class RubberBand {
   pace = 1; // factor of the opponent's own speed
-  secondsGained = 0; // by driving faster than its own speed
+  secondsGained = 0; // by driving faster than its own speed; negative if it was slower
   #relativeSpeed = 0; // m/s by which it is faster than the nearest player
   #previousLead; // metres ahead of the nearest player
 

@@ -97,7 +97,7 @@ export class RaceServer {
 
   // ---- the players' races ----
 
-  // Returns the room of a race that the player hasn't finished, or undefined. If it is too late to begin the race, a
+  // Returns the room of a race whose result the player hasn't received, or undefined. If it is too late to begin the race, a
   // disconnected player leaves the room and gets their bet back.
   unfinishedRaceOf(account) {
     const racer = this.racers.get(account.id);

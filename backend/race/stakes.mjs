@@ -1,6 +1,6 @@
 // What racers put at stake: a bet, which the winner gets, and power-up cards. Both are taken from the account when the
-// race is found. The account notes them until the race counts, so that they can be returned, even after a restart of the
-// server.
+// race is found. The account notes them until the rewards are paid, so that they can be returned, even after a restart of
+// the server.
 //
 // account.bets[id] is { currency, amount, cards }, where `id` is the room's `stakesId`.
 import { randomUUID } from 'node:crypto';

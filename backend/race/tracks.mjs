@@ -61,7 +61,7 @@ const mapMargin = 400; // metres around the road that belong to the map
 const defaultRampWidth = 4.2; // metres
 const distanceToRamp = 1.5; // minimum metres between the middle of a car and the side of a ramp
 const rampInfluence = 50; // metres before and after a ramp where cars keep to its side
-const curveReach = 5; // samples to each side from which the racing line and its curvature are calculated
+const curveReach = 5; // samples from a point to its neighbours, from which the racing line and its curvature are calculated
 const tighteningRounds = 150; // after these, the racing line hardly changes any more
 
 // A distance along the course is measured in metres from the start. It keeps growing from lap to lap. A position across the
@@ -161,7 +161,7 @@ class Course {
       rotation: [degrees(pitch), degrees(yaw), 0],
     };
   }
-  // Returns the state of a car that stands just behind the line where this lap begins.
+  // Returns the state of a car that stands 15 metres past the line where this lap begins.
   stateAtLapStart(lap) {
     const distance = this.raceLength(lap - 1) + 15;
     return { ...this.poseAt(distance, () => 0, 0.1), speed: 0, trackPoint: this.trackPointAt(distance) };

@@ -34,7 +34,7 @@ const maxFlightTime = 10; // seconds in which a projectile can hit
 const speedKept = 0.75; // share of its speed that a computer opponent keeps if all projectiles of a shot hit it
 
 export class Weapons {
-  #weapons = new Map(); // racer -> their weapon; see `addWeapon`
+  #weapons = new Map(); // racer -> their weapon; see `#addWeapon`
   #health = new Map(); // racer -> { points, shieldedUntil }, with the time in milliseconds
 
   constructor(racers) {

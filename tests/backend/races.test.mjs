@@ -14,7 +14,7 @@ const racers = []; // all simulated clients; they are disconnected after the las
 let address;
 let backend;
 
-// Each test uses a different event. The server only lets players of the same event race against each other.
+// Tests run at the same time, so they use different events. Only players of the same event race against each other.
 const events = {
   quick: 11,
   interrupted: 12,

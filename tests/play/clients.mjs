@@ -1,5 +1,5 @@
 // Tools for the programs in this folder, which play the game with several clients at the same time. Each client is the real
-// game, with its own display and data folder. All of them use the same local backend.
+// game, with its own data folder. All of them use the same local backend.
 //
 // At its end, each program calls `runModes`. Each program has these options:
 //   --out DIR   folder for screenshots and logs; build/play/PROGRAM if not given

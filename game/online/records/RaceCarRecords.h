@@ -8,7 +8,7 @@ namespace zento {
 struct Phy {
     float min_rpm = 0, max_rpm = 0, cur_rpm = 0;              // speed of the wheels at full throttle, in revolutions per minute
     float min_t_s = 0, max_t_s = 0, cur_t_s = 0;              // top speed as players see it, in km/h
-    double min_accl = 0, max_accl = 0, cur_accl = 0;          // motor torque in the first gear, in Nm
+    double min_accl = 0, max_accl = 0, cur_accl = 0;          // motor torque in the first gear, in 1,000 Nm
     float min_s = 0, max_s = 0, cur_s = 0;                    // stiffness of the tyres' friction curve
     double min_n_d_fev = 0, max_n_d_fev = 0, cur_n_d_fev = 0; // maximum grip of the front tyres while the car isn't drifting
     double min_d_fev = 0, max_d_fev = 0, cur_d_fev = 0;       // maximum grip of the front tyres while the car is drifting

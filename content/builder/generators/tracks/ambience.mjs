@@ -20,7 +20,8 @@ const soundsByTheme = {
   city: ['CityAmbience1', 'CityAmbience2'],
 };
 
-// The theme of a stretch without special surroundings depends on the verge of the road.
+// The theme of a stretch without special surroundings depends on the verge to the left of its middle. Verges that aren't listed
+// have no sounds.
 const themeByVerge = {
   CITY: { grass: 'park', sand: 'sea', gravel: 'city', pavement: 'city', promenade: 'city', deck: 'city' },
   DESERT: { gravel: 'works', sand: 'park' },

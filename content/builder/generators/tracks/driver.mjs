@@ -1,7 +1,7 @@
 // Calculates how fast a car can drive around a track, and how far it has come at each moment of a race.
 //
-// The paths of the jet and the trains are chosen with these results, so that players meet them. The server's drivers plan their speed with
-// them.
+// The paths of the jet and the trains are chosen with these results, so that players meet them. The race server uses planSpeeds() and
+// accelerationAt() for the cars of computer opponents.
 
 // Typical players, from one who is careful in bends to one who races well.
 // `topSpeed` is in m/s, `grip` is the highest lateral acceleration in bends, in m/s².

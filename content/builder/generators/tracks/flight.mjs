@@ -91,7 +91,7 @@ class Jet {
   }
 }
 
-// Returns the positions of the jet after it has taken off at the first point of the path, `recordsPerSecond` for each second.
+// Returns the positions of the jet after it has taken off at the first point of the path, about `recordsPerSecond` for each second.
 // `frameTime` is the duration of a frame in seconds. At low frame rates, the jet flies slightly differently.
 export function flightPositions(path, frameTime, seconds = raceDuration) {
   const jet = new Jet(path);

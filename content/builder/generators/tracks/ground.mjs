@@ -18,14 +18,14 @@ const gridStepGrowth = 1.35;       // away from the road, each step is so many t
 const horizon = 1700;              // from the origin to the end of the land
 const middleOfTracks = [190, 0, 0]; // most tracks are around this point
 
-// The sea close to the shore. Here it is made of many small faces that glitter.
+// Inside this rectangle, lakes and the sea are made of many small faces that glitter.
 const shore = { west: -420, south: -620, east: 340, north: 700, faceSize: 20 };
 const seaHorizon = 2600;
 
 export class Ground {
   #colours;
   #hasSea; // true if there is a sea, which is always in the west
-  #samplesOnGround; // samples of the centre line that aren't on bridges; the land takes its height from them
+  #samplesOnGround; // every second sample of the centre line, without those on bridges; the land takes its height from them
   #xs; // positions of the grid lines, from west to east
   #zs; // from south to north
   #points; // [column][row], each [x, y, z]
@@ -233,7 +233,7 @@ function hillHeightAt(x, z) {
 const isCutToNorthEast = (column, row) => (column + row) % 2 === 1;
 
 // Returns the positions of the grid lines along one axis. They are evenly spaced around the road and further apart towards the
-// horizon. The edges of water always get a line.
+// horizon. The edges of water get a line, too, unless they are beyond the horizon.
 function gridLines(roadPositions, waterEdges) {
   const margin = 70; // metres around the road
   const first = Math.min(...roadPositions) - margin;

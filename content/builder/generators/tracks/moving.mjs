@@ -135,7 +135,7 @@ class MovingObjects {
     };
   }
 
-  // A desert lamp is dark until the player's car comes close. The mesh of its bulb and of the light on the road is in coordinates of the
+  // A desert lamp is only on while the player's car is close. The mesh of its bulb and of the light on the road is in coordinates of the
   // track, so the object itself has no position.
   #buildDesertLampNode(base, i) {
     const triggerSize = [70, 12, 70];
@@ -237,7 +237,7 @@ function drawPicture(width, height, shapes) {
   return new Resvg(svg).render().asPng();
 }
 
-// Returns the picture of an arrow to the right, on a dark board.
+// Returns the picture of a wide and a narrow arrow on a dark board. Both point to the right.
 export function drawArrow() {
   const board = '<rect width="128" height="128" fill="#141731"/>';
   const arrow = '<path d="M14 14H52L96 64L52 114H14L58 64Z" fill="#FFB02E"/>';

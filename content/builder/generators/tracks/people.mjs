@@ -144,7 +144,7 @@ class People {
     return this.source.water.some(([west, south, east, north]) => isNear(x, west, east) && isNear(z, south, north));
   }
 
-  // Returns true if the road is straight enough for a group, and the verge wide enough.
+  // Returns true if the road is straight enough for a group, the verge is wide enough, and the barrier isn't made of tires.
   #isSafe(index, side, group) {
     const { rule, width } = this.#vergeAt(index, side);
     const maxCurve = group[0].type === strolls ? maxCurveForStrollers : maxCurveForOthers;
@@ -242,7 +242,8 @@ function furnitureNode(kind, name, { position, turn }) {
 
 // ---- Furniture ----
 
-// Writes the templates of the bench and the towel. Their origin is where the person sits or lies.
+// Writes the templates of the bench and the towel. The origin of the towel is where the person lies. That of the bench is
+// between its two seats.
 export function writeFurniture(write) {
   const materials = { building: 'tracks/materials/building.json' };
   const viewOf = (name) => ({ type: 'MeshView', mesh: `tracks/${name}.mesh`, materials, isStatic: true });

@@ -14,12 +14,13 @@ const freeAfterStart = 90;     // without any pickups
 const freeBeforeFinish = 40;
 const stepOfSearch = 4;
 
-// The kinds of pickups, except ramps. The names of kinds are also fields of the game's components.
+// The kinds of pickups, except ramps and the teleport. Their names are also fields of the game's components, except "keys" and "boxes".
 //   shares         preferred positions, one for each pickup: 0 is the start and 1 the finish. The source of a track can limit their number.
 //   before         metres of almost straight road before a pickup
 //   after          metres of almost straight road behind it
 //   maxTurn        how much the road may turn in these metres, in degrees
-//   across         0 in the middle of the road, 1 at its edge. The pickups of a kind take turns on both sides of the road.
+//   across         0 in the middle of the road, 1 at its edge. The pickups of a kind take turns on both sides of the road. Only the side
+//                  of a drag pad depends on the bend before it.
 //   startsOnRight  true if the first pickup is on the right side
 //   needed         how many there have to be; all if not set. The others are left out if there is no room.
 const kinds = {
@@ -62,7 +63,7 @@ const minDistanceOfEntrance = 9; // along the road, between the entrance and oth
 // ---- Positions ----
 
 // Returns the positions of all pickups: a list for each kind, for "ramps" and for "teleports", which are the entrance and the exit.
-// `start` is the sample of the centre line at the starting grid, and `lap` the distance from there to the finish line in metres.
+// `start` is the index of the centre line's sample at the starting grid, and `lap` the distance from there to the finish line in metres.
 // `isClosed(index)` returns true for samples where no pickup may be.
 export function placePickups({ line, source, start, lap, isClosed }) {
   return new PickupPlacer({ line, source, start, lap, isClosed }).placeAll();

@@ -2,7 +2,8 @@
 // cars and people. sets.mjs writes the results into files.
 //
 // Positions are measured along the centre line of the road, which runs in the direction of the race. "index" is the number of a sample
-// of that line. "s" is a distance from the starting grid, in metres. "across" is in metres to the right of the middle of the road.
+// of that line. "s" is a distance from the starting grid, in metres. Only the field `s` of a sample counts from the first bend instead.
+// "across" is in metres to the right of the middle of the road.
 import { clamp, dot, Random } from '../../lib/vector.mjs';
 import { finishToStart, gridIndex } from './grid.mjs';
 import { buildCharactersNode } from './people.mjs';
@@ -32,7 +33,7 @@ const maxLapLength = 2500;
 const maxTurnAtStart = 10;          // between the finish line and the starting grid
 const minWayPoints = 40;            // of each circuit
 const maxWayPoints = 120;           // of each circuit
-const maxCheckPoints = 255;         // the game can't send more
+const maxCheckPoints = 255;         // so that their numbers fit into one byte
 
 // Returns the distance from the middle of the road to the middle of a traffic lane. There is room for bots between both lanes.
 const laneDistanceFromMiddle = ({ half }) => clamp(half - 3.6, 3.4, 5);
@@ -119,7 +120,7 @@ export class RaceLayout {
     return chosenGroups;
   }
 
-  // Returns one of the candidates at random, or undefined if none of them is far enough from ramps and pickups.
+  // Returns one of the candidates at random, or undefined if none of them is far enough from ramps, pads and bombs.
   #chooseBarrierGroup(random, candidates) {
     // Cars may land on the other side of the road and need time to come back. So the larger distance to ramps is preferred.
     const preferredDistance = { behindRamp: ramps.flight, behindRampOnOtherSide: ramps.flight + 20 };
@@ -147,7 +148,7 @@ export class RaceLayout {
     return positions;
   }
 
-  // Returns true if a group of barriers would neither stand on a pickup nor too close to a ramp.
+  // Returns true if a group of barriers would neither stand at a pad or bomb nor too close to a ramp. Other pickups can be at barriers.
   // `behindRamp` is how much road has to be free behind a ramp if the barriers stand on the same side of the road.
   #isClearOfPickups({ s: groupStart, side }, { behindRamp, behindRampOnOtherSide }) {
     const groupEnd = groupStart + 2 * barrierSpacing;
@@ -220,7 +221,7 @@ export class RaceLayout {
   #wayPointsFrom(start, way) {
     const maxDistance = 26;      // metres between two points
     const maxTurn = 17;          // degrees between two points
-    const gapBeforeFirst = 34;   // metres from the last point to the first one, so that no driver mistakes one for the other
+    const gapBeforeFirst = 34;   // minimum metres from the last point to the first one; otherwise, drivers could mix them up
     const indices = [start];
     for (let i = 1; i < this.line.count - gapBeforeFirst / this.line.step; i += 1) {
       const index = start + i * way;
@@ -286,7 +287,7 @@ export class RaceLayout {
     });
   }
 
-  // Returns the triggers that lead bots into shortcuts, and those that make cars wait at roadworks.
+  // Returns the triggers that lead bots into shortcuts, and those that make the traffic wait at roadworks.
   triggers(circuits) {
     const botCircuit = circuits.find(({ name }) => name === 'BotCircuit');
     return [
@@ -297,7 +298,8 @@ export class RaceLayout {
 
   // Returns the way points that the player's own car follows when the computer drives it.
   // Their names end with two numbers in metres, for example "w10_r14". "w" is the distance at which a point counts as reached.
-  // "r" is how far the road can be used on both sides of the point. The game expects two digits for each.
+  // "r" is about 1.6 times half the width of the road. The game gives the position of a car across the road as a fraction of "r".
+  // It expects two digits for each number.
   aiWayPoints() {
     const reachedDistance = 10;
     const indices = this.#wayPointsFrom(this.start, 1);

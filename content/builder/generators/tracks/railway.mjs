@@ -37,7 +37,7 @@ export class Railway {
     return [wholeLine, footprintBetween(platform, corridor * 2 + 6)];
   }
 
-  // Returns true if something at this point with this radius would be too close to the railway.
+  // Returns true if something at this point with this radius would be too close to the railway, or to the straight line beyond its ends.
   isNear(point, radius) {
     return Boolean(this.#route) && Math.abs(this.#route.across(point)) < radius + corridor;
   }

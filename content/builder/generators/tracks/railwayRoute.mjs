@@ -55,7 +55,7 @@ export function findJumps(line, source) {
 //   across(point)  returns how many metres a point is to the right of the line
 //   turn           direction of the line in degrees
 //   rails          height of the rails
-//   crossings      where the line crosses the road: { t, sample }; `sample` is the closest sample of the road's centre line
+//   crossings      where the line crosses the road: { t, sample }; `sample` is the last one before the crossing
 //   mouths         [t, t]: where the tunnels at both ends begin
 //   begin, end     `t` at both ends of the line, inside the tunnels
 //   platform       [t, t]: where the platform begins and ends; only used if the track has a station

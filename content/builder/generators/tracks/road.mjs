@@ -138,8 +138,8 @@ function asphaltColourAt(index) {
   return shade(asphalt, 1 + brightnessChange);
 }
 
-// Returns where the painted lines along the road begin and end, from the left edge of the road to the right one. The results are metres to
-// the right of the middle. `halfRoad` is half the width of the road.
+// Returns the edges of the road and of the painted lines along it, from left to right. The results are metres to the right of the middle.
+// `halfRoad` is half the width of the road.
 function bordersOfLines(halfRoad) {
   const edgeToLine = 0.35;
   const edgeToEndOfLine = 0.55;

@@ -17,7 +17,7 @@ import { headingOf, signOf } from './units.mjs';
 
 const props = { ...commonProps, ...landmarks, ...bases };
 
-// These props become loose objects if they stand between the road and the barrier. The values are their names in loose.mjs.
+// These props become loose objects if "stands" places them between the road and the barrier. The values are their names in loose.mjs.
 const looseKindOfProp = {
   lamp: 'lamp', desertLamp: 'desertLamp', parasol: 'umbrella', cone: 'cone', flag: 'flag', tree: 'tree', palm: 'palm',
 };
@@ -32,7 +32,7 @@ const lampReach = 2.5;            // from the foot of a lamp to the point below 
 export class Scenery {
   #occupied = [];  // footprints of everything that needs room on the ground
   #buildings = []; // { footprint, opaqueTop, mesh, targetMesh }, see #addBuilding
-  #widestVerge;    // metres from the road to the barrier, where the verge is widest
+  #widestVerge;    // metres; the largest width in "sides" of the source. Verges with a shortcut can be wider.
 
   // Results for other generators
   lamps = [];  // positions of the light on the road, see lampLight.mjs: { index, sign, across }
@@ -70,7 +70,7 @@ export class Scenery {
   // Places a single thing. Its position is either `at`, a point [x, z] of the map, or `by`, a place along the road.
   //   across   metres to the right of the middle of the road, together with `by`
   //   turn     degrees clockwise; at 0, the thing faces the cars that come if its position is `by`, otherwise it faces north
-  //   clear    radius in metres around the thing that stays free of everything that is placed later
+  //   clear    metres on each side of the thing that stay free of later buildings, and of later props behind the barriers
   //   y        height of its origin, together with `at`; on the ground if not set
   #placeLandmark({ kind, at, by, across = 0, turn = 0, size = 1, clear = 0, y, options }) {
     const random = new Random(`${this.source.seed} ${kind} ${at ?? by}`);
@@ -355,7 +355,7 @@ export class Scenery {
     return true;
   }
 
-  // Returns true if a footprint reaches over the barrier of any part of the road.
+  // Returns true if a footprint covers a part of the road, or of what runs along it. The strip behind the barrier counts, too.
   #isOnRoad({ x, z, turn, width, depth }) {
     const maxDistance = 40; // metres; parts of the road that are further away aren't checked
     return this.line.samples.some((sample) => {

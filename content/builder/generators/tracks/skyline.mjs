@@ -1,6 +1,7 @@
 // Stores how high the buildings, props and hills of a track reach, so that flying objects can keep clear of them.
 //
-// The land is divided into square cells. Each one knows only its highest point. Positions are [x, y, z] in metres.
+// The land is divided into square cells. Each one stores the highest point of all polygons that reach into it.
+// Positions are [x, y, z] in metres.
 import { add, scale, sub } from '../../lib/vector.mjs';
 
 const cellSize = 8; // metres

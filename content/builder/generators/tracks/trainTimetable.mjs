@@ -23,8 +23,8 @@ const trackPointAtStart = 68;
 const trackPointAtStation = 41;
 const trackPointAtEnd = 100;
 
-// Waypoints. Those near the station are almost as far apart as the carriages, so all carriages pass a waypoint at nearly the same time.
-// The first carriage passes it a little earlier than the others.
+// Waypoints. Those near the station are almost as far apart as the carriages. So when the first carriage passes a waypoint, each of the
+// others has almost reached one, too.
 const waypointCount = 85;
 export const firstTarget = 3; // the waypoint that the train drives to first, as in TrainMovement
 const firstStationWaypoint = 44;

@@ -95,7 +95,7 @@ export class Tunnel {
 
   // Returns true if cars could fly against the rock, or jump inside the tunnel. `middle` is the sample in the middle of the tunnel.
   #isNearJump(middle, { s, flight }) {
-    // The tunnel can't be on this stretch, which begins before the jump and ends after the landing.
+    // The middle of the tunnel can't be on this stretch, which begins before the jump and ends after the landing.
     const stretchStart = s - freeBeforeJump;
     const stretchLength = freeBeforeJump + flight + freeAfterLanding;
     return (middle.s - stretchStart + this.line.length) % this.line.length < stretchLength;
@@ -150,7 +150,7 @@ export class Tunnel {
 
   // ---- Triggers ----
 
-  // Returns a trigger for each mouth. During a race, it tells the game that a car enters or leaves the tunnel.
+  // Returns a trigger for each mouth. During a race, it tells the game that the player's car enters or leaves the tunnel.
   triggerNodes() {
     if (this.#middle === undefined) return [];
     const halfCount = Math.round(tunnelLength / 2 / this.line.step);

@@ -80,7 +80,7 @@ export function makeSwimmingRingMesh(random) {
 
   const mesh = new Mesh();
   for (let segment = 0; segment < segmentCount; segment += 1) {
-    const segmentColour = segment % 4 < 2 ? tubeColour : white; // each stripe is two segments wide
+    const segmentColour = segment % 4 < 2 ? tubeColour : white; // stripes of two segments; only the one at the top is wider
     for (let side = 0; side < sideCount; side += 1) {
       const corners = [pointAt(segment, side), pointAt(segment, side + 1), pointAt(segment + 1, side + 1), pointAt(segment + 1, side)];
       mesh.addFace(looseMaterial, segmentColour, ...corners);

@@ -2,7 +2,7 @@
 import { circlePoints } from '../../../lib/mesh.mjs';
 import { colour } from '../../../lib/vector.mjs';
 
-// The material of all loose objects. It shows the picture with all posters, see ../posters.mjs.
+// The material of loose objects, except for parts that glow. It shows the picture with all posters, see ../posters.mjs.
 export const looseMaterial = 'prop';
 
 export const white = colour('#F4EFE6');
