@@ -98,7 +98,7 @@ const crownMesh = () => accessories.c1.Crown().transformed((point) => scale(poin
 
 // ---- positions of crowns and crates ----
 
-// Returns positions on three circles, at nearly equal distances from each other. The game fills the first circle first.
+// Returns positions on three circles, at nearly equal distances from each other. The game puts crowns at some positions of each circle.
 function crownPositions() {
   const random = new Random('crowns');
   const crownCircles = [

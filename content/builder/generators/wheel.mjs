@@ -208,7 +208,7 @@ function drawLevelBadge() {
   ]);
 }
 
-const leagueColours = ['#9CC2FF', '#7FF0DF', '#FFC93C', '#C9A6FF']; // from the lowest league to the highest
+const leagueColours = ['#9CC2FF', '#7FF0DF', '#FFC93C', '#C9A6FF']; // of all leagues except the highest, from the lowest
 
 function drawLeagueGlow(colour) {
   return drawPicture(256, 256, [

@@ -79,7 +79,7 @@ function groupByPoint(faces) {
   return facesAtPoints;
 }
 
-// Returns the same text for all points within about half a millimetre.
+// Returns a text that is usually the same for points that are closer than half a millimetre.
 const pointKey = (point) => point.map((value) => Math.round(value * 2000)).join();
 
 function vertexOf(face, corner, normal, uvOf) {

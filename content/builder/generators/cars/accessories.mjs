@@ -207,7 +207,7 @@ function flagMesh() {
   return mesh;
 }
 
-// Makes a wing in five parts. Two panels on each side come out of the body one after the other.
+// Makes a wing in five parts. Two panels on each side slide out of the body at the same time. The second one slides further.
 function animatedWing() {
   const body = roundedBox(slot, darkBlue, { centre: [0, 0.07, 0], size: [0.34, 0.12, 0.34], round: 0.04 });
   return {

@@ -42,8 +42,8 @@ function addPloughStripes(mesh, pointAt) {
   const bottom = 0.24;
   const top = 0.52;
   const thickness = 0.045;
-  // Returns the lower and the upper end of the border at `share`. Borders between two stripes are slanted, and the ends of the plough are
-  // upright.
+  // Returns the lower and the upper end of the border at `share`. Borders between two stripes are slanted. Those in the middle of the car
+  // and at the end of the plough are upright.
   const borderAt = (share) => {
     const isBetweenStripes = share > 0 && share < 1;
     const shareAtTop = isBetweenStripes ? Math.min(1, share + 0.08) : share;

@@ -17,7 +17,7 @@
 //   fittings   mirrors and everything else that is fixed to the body, see fittings.mjs
 //   height     the height of the whole car
 //
-// Two more fields of the JSON file are rarely needed:
+// These fields of the JSON file are rarely needed:
 //   crease                  the body has a visible edge where two faces meet at a sharper angle, in degrees; 60 by default
 //   columns, cabinColumns   number of faces from the rear to the front, on the lower body and on the cabin
 //

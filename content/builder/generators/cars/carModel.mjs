@@ -21,10 +21,10 @@ import { wheelMarkers } from './wheels.mjs';
 // The cars with separate metal parts. On all others, chrome belongs to the lights. HasMetalParts() in CarPaint.cpp has the same list.
 const carsWithMetalParts = [3, 10, 11, 12];
 
-// Writes the files of a car. `id` is its number, and `car` the content of its JSON file. Returns what the parts and accessories need:
+// Writes the files of a car. `id` is its number, and `car` the content of its JSON file. Returns what the other generators need:
 //   surfaceAt   finds points on the body, see makeSurfaceFinder()
 //   tailLamps   polygons of the tail lamps
-//   model       template of the car for menus, without its wheels
+//   model       template of the simple model of the car, without its wheels
 export function writeCar(id, car, tuning, output) {
   const rightHalves = [1, 0.5, 0.25].map((detail) => rightBodyHalf(car, detail)); // from nearby to far away
   const [nearHalf] = rightHalves;
@@ -39,13 +39,13 @@ export function writeCar(id, car, tuning, output) {
   saveMesh('ColliderCabin', cabinHullMesh(car));
   writeShadowMaterial(id, output);
 
-  // The car that players drive
+  // The car of a player, in races and in menus
   const settings = carSettingsComponent(car, tuning);
   output.writeTemplate(`BaseCar_${id}`, raceCarTemplate(id, car, { body, lodGroup, settings }));
 
-  // The car in menus
+  // A simple model of the car, for opponents, police cars and the developers' scenes
   const withoutWheels = standingCarTemplate(id, car, { body, lodGroup: withDriver(lodGroup) });
-  output.writeJson(`cars/models/body_${id}.json`, withoutWheels); // traffic/index.mjs adds wheels to it, for opponents and police cars
+  output.writeJson(`cars/models/body_${id}.json`, withoutWheels); // traffic/index.mjs adds wheels to it
   output.writeTemplate(`CarModel_${id}`, withWheels(withoutWheels, car));
 
   const tailLamps = meshOfSlots(levels[0].all, 'tail').polygons;
@@ -82,7 +82,7 @@ function uvFunctionsOf(car) {
   return { glass: glassUv, paint: liveryUv, damage: liveryUv, invisible: liveryUv };
 }
 
-// Returns the middle of the right headlamp.
+// Returns the position of the right headlamp: the average of all lamps on the right of the nose.
 function headLampCentre(car, rightHalf) {
   const lampCentres = meshOfSlots(rightHalf.polygons, 'lamp').polygons.map(centreOf);
   const headLampCentres = lampCentres.filter(([, , z]) => z > 0);
@@ -216,7 +216,7 @@ function exhaustObject({ fittings: { exhausts = [] }, halfLength }) {
   return { name: 'Exhaust', position: [x, y, z] };
 }
 
-// ---- cars that only stand ----
+// ---- the simple model ----
 
 // Returns the levels of detail with the driver. For the cars of players, the game adds the driver itself (CarMaker::SetUpDriver).
 function withDriver(lodGroup) {

@@ -1,6 +1,6 @@
 // Basic shapes for the small parts of cars: rounded boxes, bars and balls. Lengths are in metres.
 //
-// `slot` names the material of a shape. Materials are in content/cars/materials/.
+// `slot` names the material of a shape, see materialOf() in templates/modelBuilder.mjs.
 import { Mesh } from '../../lib/mesh.mjs';
 import { add, cross, dot, normalize, scale, sub } from '../../lib/vector.mjs';
 import { smooth } from './smoothing.mjs';

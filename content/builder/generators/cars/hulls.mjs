@@ -10,7 +10,7 @@ export function bodyHullMesh({ body }) {
   const side = body[2];
   const shoulder = body.at(-2);
   const shoulderPointAt = makeFeatureLine(shoulder);
-  const [, shoulderHeight] = shoulderPointAt(0.7); // a little ahead of the middle of the side
+  const [, shoulderHeight] = shoulderPointAt(0.7); // on the side, closer to the front end than to the middle
   const rings = [
     ringAlong(sill, corners, { height: 0.25 }),
     ringAlong(side, corners, { height: 0.52 }),
@@ -23,7 +23,7 @@ export function bodyHullMesh({ body }) {
 export function cabinHullMesh({ cabin, height }) {
   const lowestLine = cabin.lines[0];
   const lowestPointAt = makeFeatureLine(lowestLine);
-  const [, windowFoot] = lowestPointAt(0.7); // a little ahead of the middle of the side
+  const [, windowFoot] = lowestPointAt(0.7); // on the side, closer to the front end than to the middle
   const lowerRing = ringAlong(lowestLine, [0.2, 0.35, 0.65, 0.8], { height: windowFoot - 0.05 });
   const roofRing = ringAlong(cabin.lines.at(-1), [0.25, 0.75], { height: height - 0.04 });
   const doubledRoofRing = roofRing.flatMap((point) => [point, point]); // both rings need the same number of points

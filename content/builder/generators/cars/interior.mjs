@@ -11,7 +11,7 @@ import { add } from '../../lib/vector.mjs';
 import { seatOpeningOf } from './body.mjs';
 import { roundedBox, tube } from './details.mjs';
 
-// Values of "seat" that most cars leave out
+// Default values of "seat"
 export const usualSeat = { x: 0.36, y: 0.5, belt: 0.84, reach: 0.78 };
 
 const floorHeight = 0.28;

@@ -1,8 +1,8 @@
 // Makes the parts that players can mount on a car: spoilers, roof rails, side skirts and extra lamps.
 //
 // Each kind of part has a list of variants at the end of its section. A variant is a function make(car, surfaceAt, { isNear }) that
-// returns a mesh for one car. `surfaceAt` finds points on the car's body, see makeSurfaceFinder() in body/views.mjs. `isNear` is false for the
-// simpler mesh that is shown from a distance.
+// returns a mesh for one car, or two meshes for lamps. `surfaceAt` finds points on the car's body, see makeSurfaceFinder() in
+// body/views.mjs. `isNear` is false for the simpler mesh that is shown from a distance.
 import { Mesh } from '../../lib/mesh.mjs';
 import { roundedBox, tube, turnOutwards } from './details.mjs';
 import { white } from './palette.mjs';

@@ -10,7 +10,7 @@ const shard = 'materials/shard.json';
 
 // ---- hits ----
 
-// When a bullet hits something. `dustSize` is the size of the largest dust clouds; the flash is about twice as large.
+// When a bullet hits something. `dustSize` is roughly the size of the dust clouds; the flash is twice as large.
 function bulletHitEffect(name, dustSize) {
   const dust = {
     ...playOnce(0.1), maximum: 5,

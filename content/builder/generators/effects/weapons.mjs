@@ -116,7 +116,7 @@ const inwardStreaks = {
   lifetime: [0.35, 0.55], speed: [-26, -18], size: [0.3, 0.7], stretch: 0.06, colours: ['#B090FF', '#6AD8FF', '#E8E0FF'], emission: burst(55),
   shape: { form: 'sphere', radius: 11 }, alphaOverLife: curve([0, 0], [0.3, 1], [1, 0.6]), material: glow,
 };
-// Two rings that shrink and then grow a little: one at the start and one when the sphere bursts.
+// Two rings that shrink and then grow again: one at the start and one when the sphere bursts.
 const shrinkingRings = {
   ...playOnce(0.9), maximum: 2,
   lifetime: 0.6, speed: 0, size: 26, colours: ['#9A70FFA0', '#60C8FFA0'],

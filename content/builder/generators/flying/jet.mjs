@@ -1,4 +1,4 @@
-// Makes the display jet that flies low over the tracks. It is 17 metres long.
+// Makes the display jet that flies low over the tracks. It is 18 metres long.
 //
 // Coordinates are metres: x right, y up, z forward. The origin is in the middle of the body. Wings, fins and engines are made
 // for the right side, and then mirrored.

@@ -36,7 +36,7 @@ function makeDesertMesh(random) {
   const cacti = [{ x: -7.5, z: -6 }, { x: -9.4, z: -14 }, { x: 9.6, z: -15.5 }, { x: -15, z: -24 }, { x: 12.5, z: -22 }];
   for (const { x, z } of cacti) land.append(props.cactus(random).placedAt([x, 0, z], random.between(0, 360), random.between(0.8, 1.15)));
 
-  // Small plants at random positions, and a stone after every two of them
+  // Small plants at random positions, and a stone for every two of them
   const maxSmallThings = 16; // without those that would be too close to the podium
   for (let i = 0; i < maxSmallThings; i += 1) {
     const x = random.between(-20, 20);

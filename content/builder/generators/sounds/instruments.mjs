@@ -48,7 +48,7 @@ export const hiHatBeat = (halfLife) => soundFromCache(`hi-hat ${halfLife}`, () =
 //   filterHalfLife  time in which the filter covers half of the remaining difference
 //   resonance       how much the filter stresses the frequencies just below its own
 //   attack          time until the full volume is reached
-//   release         duration of the fade at the end; it is added to `duration`
+//   release         time after `duration` in which the volume falls to a quarter
 //   isSquare        true for the hollow sound of square waves
 export const synthesizerNote = (settings) => soundFromCache(JSON.stringify(settings), () => makeSynthesizerNote(settings));
 

@@ -10,7 +10,7 @@ const vowels = [[730, 1090, 2440], [530, 1840, 2480], [390, 1990, 2550], [570, 8
 // Returns a short sentence.
 //   pitch         of the voice, in hertz
 //   formantScale  above 1 for the smaller mouth of a woman
-//   anger         0: calm, 1: angry. Angry people speak faster, louder and with more changes of pitch.
+//   anger         0: calm, 1: angry. Angry people speak faster, with a rougher voice and more changes of pitch.
 function spokenSentence({ pitch, formantScale = 1, syllableCount, anger = 0, seed }) {
   const random = createRandom(seed);
   const shortPause = 0.03 + 0.03 * (1 - anger);

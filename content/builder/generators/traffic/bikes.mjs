@@ -258,7 +258,7 @@ export function writeBikes(write) {
 
 const materials = { body: 'materials/flat.json', lamp: 'materials/head-lamp.json', tail: 'materials/tail-lamp.json', glass: 'materials/flat.json' };
 
-// Returns the distance from the middle between the axles to the end of a wheel.
+// Returns roughly the distance from the middle between the axles to the end of a wheel.
 const halfLengthOf = ({ shape }) => shapes[shape].wheelRadius + 0.68;
 
 function writeBike(name, bike, write) {

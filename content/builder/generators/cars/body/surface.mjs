@@ -95,7 +95,7 @@ function pointOnSuperellipse(progress, exponent) {
 // ---- surfaces ----
 
 // Returns a surface through feature lines, from the lowest to the highest: its polygons, its upper edge, and the smoothing group
-// at that edge. smooth() hides the edges between faces of the same smoothing group. Besides the fields for makeFeatureLine(), a line can
+// at that edge. smooth() only hides edges between faces of the same smoothing group. Besides the fields for makeFeatureLine(), a line can
 // have:
 //   sharp   true if the surface has a visible edge there
 //   steps   rows of faces up to the next line, 2 by default

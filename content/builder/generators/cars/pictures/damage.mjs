@@ -56,7 +56,7 @@ export function drawBrokenGlass() {
   return draw(`<rect width="1024" height="512" fill="#3A3E46" fill-opacity="0.62"/>${hits.join('')}`, [1024, 512]);
 }
 
-// Returns a crack that runs outwards in about this direction, with five bends.
+// Returns a crack that runs outwards in about this direction. It consists of five straight lines.
 function crackShape(random, [startX, startY], direction) {
   let x = startX;
   let y = startY;

@@ -10,7 +10,7 @@ import { healthBarObject, scoreDisplayObject } from './displays.mjs';
 
 const centreOfMass = [0, 0.5, 0.05];
 
-// Returns the template of a car for races.
+// Returns the template of a player's car.
 //   id        number of the car
 //   car       content of the car's JSON file
 //   body      object with all visible parts of the body
@@ -41,7 +41,7 @@ export function raceCarTemplate(id, car, { body, lodGroup, settings }) {
   };
 }
 
-// Returns the template of a car that only stands, for example in a menu.
+// Returns the template of a simple model of the car, without its physics.
 export function standingCarTemplate(id, car, { body, lodGroup }) {
   return { name: `BaseCar_${id}`, components: [lodGroup], children: [body, shadowObject(id, car), wheelPositionsObject(car)] };
 }

@@ -113,7 +113,7 @@ function boundingBoxMesh(mesh) {
   return new Mesh().addBox('hull', white, min, max);
 }
 
-// Returns the zone beside the blades of one side. The blades throw sparks while a wall or a vehicle is in the zone.
+// Returns the zone beside the blades of one side. The blades throw sparks while a wall or a traffic vehicle is in the zone.
 // `side` is 1 for the right side of the car, and -1 for the left one.
 function sparkZoneObject(name, bladePositions, side) {
   const positions = bladePositions.filter(([bladeX]) => bladeX * side > 0);
@@ -151,7 +151,7 @@ function lightStripsTemplate({ wheels, halfWidth }, surfaceAt, tailLamps, saveMe
   return { name: 'LED', components: [meshView(saveMesh, 'LED', mesh, { castsShadows: false }), { type: 'LEDStripsOffseter' }] };
 }
 
-// Returns an upright strip along a line of points. Its picture shows a thin light with a halo, and is repeated three times per metre.
+// Returns an upright strip along a line of points. Its picture shows a row of LEDs with a halo, and is repeated three times per metre.
 // `distanceAt(point)` returns how far along the strip a point is, in metres.
 function lightStripMesh(line, distanceAt) {
   const haloHeight = 0.08; // metres above and below the line

@@ -1,5 +1,5 @@
-// Makes the missile launcher on the roof of a car: two blocks of four tubes. It fires all eight missiles at a mark on the
-// road ahead.
+// Makes the missile launcher on the roof of a car: two blocks of four tubes. It fires eight missiles at a time, at a mark on the
+// road ahead. In multiplayer races, it aims at an enemy instead if one is ahead.
 //
 // Coordinates are metres: x right, y up, z forward. The origin is on the roof. To change the shape, start with rackMesh().
 import { Mesh } from '../../../lib/mesh.mjs';
@@ -8,7 +8,7 @@ import { lod } from '../lod.mjs';
 import { launcherObject, launcherProjectile, multiplayerProjectile, projectileMesh, projectileParts, red, steel } from './launchers.mjs';
 import { blastLayers, block, brightMetal, darkMetal, forwardRod, objectsAtAllLevels, orange, pathsByLod, rod } from './shared.mjs';
 
-// x positions of the tubes. MissileWeapon.cpp places the muzzle effects at the same distances from each other.
+// x positions of the tubes. MissileWeapon.cpp and MissileLauncher.cpp contain the distances between them, too.
 const tubePositions = [-0.435, -0.35, -0.265, -0.18, 0.18, 0.265, 0.35, 0.435];
 const tubeHeight = 0.2;
 const tubeFront = 0.34; // z position of the openings

@@ -12,8 +12,8 @@ export const blastLayers = ['Car', 'TrafficVehicle', 'Bots', 'Arrows', 'RoadBloc
 
 // ---- shapes ----
 
-// Returns a box with soft edges. `round` is the radius of the edges. `taper` is the size of the top as a fraction of the
-// size of the bottom.
+// Returns a box with soft edges. `round` is the radius of the edges. `taper` is the width of the top as a fraction of the
+// width of the bottom.
 export const block = (colour, { centre, size, round, taper }) => roundedBox('weapon', colour, { centre, size, round, taper });
 
 // Returns a round rod. Its thickness can change from `radius` at the start to `endRadius`.
