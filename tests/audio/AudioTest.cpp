@@ -24,7 +24,7 @@ std::shared_ptr<const AudioClip> Tone(float seconds, float frequency = 441, floa
 
 struct Loudness {
     double left = 0, right = 0; // root mean square of the samples, from 0 to 1
-    int largestStep = 0;        // largest difference between two consecutive samples; a click makes it large
+    int largestStep = 0;        // largest difference between two consecutive samples on the left; a click makes it large
 };
 
 Loudness MeasureLoudness(const AudioClip& stereoClip) {

@@ -23,7 +23,7 @@ public:
     const std::string previousContentFolder = AssetFiles::BuiltInFolder();
 
     void SetUp() override {
-        std::string noise; // can't be compressed, so that the download takes some time
+        std::string noise; // only shrinks by half when it is compressed, so the download takes some time
         for (int i = 0; i < 3000; ++i) noise += Sha256(std::to_string(i));
         Files::Write("source/shared/noise.txt", noise);
         Files::Write("source/shared/pole.json", R"({"name": "Pole", "position": [0, 1, 0]})");

@@ -16,7 +16,7 @@ public:
     // Returns a way point of the track. After the last one, the track begins again.
     static const Transform& WayPointAt(const std::vector<SceneObject*>& wayPoints, size_t index) { return wayPoints[index % wayPoints.size()]->transform; }
 
-    // Returns how fast a car at this way point may drive, in m/s, so that it can brake for all bends ahead.
+    // Returns how fast a car at this way point may drive, in m/s, so that it can brake for the next bends.
     static float AllowedSpeed(const std::vector<SceneObject*>& wayPoints, size_t nearestWayPoint) {
         constexpr float wayPointSpacing = 12;     // m
         constexpr float sidewaysAcceleration = 8; // m/s²; maximum in a bend

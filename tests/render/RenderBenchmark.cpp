@@ -159,7 +159,7 @@ void AddRaceLight(SceneObject& track, bool isNight) {
 // Adds a camera that looks at the start line from behind.
 void AddRaceCamera(const Transform& start, bool isNight) {
     Camera& camera = World::CreateObject("Camera").Add<Camera>();
-    camera.farDistance = isNight ? 400 : 650; // as in the game's city
+    camera.farDistance = isNight ? 400 : 650; // as in the game's city with high graphics quality
     camera.transform.SetPosition(start.Position() - start.Forward() * 6 + Vector3::Up() * 2.2f);
     camera.transform.LookAt(start.Position() + Vector3::Up());
 }
@@ -180,7 +180,7 @@ double ThreadMilliseconds() {
 void DrawRace(benchmark::State& state) {
     if (!StartRendering(state)) return;
     const bool hasCars = state.range(0) != 0, isNight = state.range(1) != 0;
-    Renderer::SetQualityLevel(6); // the game's default
+    Renderer::SetQualityLevel(6); // as with the lowest graphics quality, unless the device has little memory
     const auto trackTemplate = Template::Load("tracks/harbour/track.json");
     if (!trackTemplate) return state.SkipWithError("the content is not built");
     SceneObject& track = *trackTemplate->Instantiate();

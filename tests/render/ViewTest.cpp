@@ -177,7 +177,7 @@ TEST_F(ViewTest, InvalidMaterialFilesLogTheirErrors) {
     EXPECT_NE(complaints[1].find("velvet"), std::string::npos);
 }
 
-// An effect that emits 10 particles per second. None of them disappears during a test.
+// An effect that emits 10 particles per second. None of them disappears by itself during a test.
 class ParticleEffectTest : public ViewTest {
 public:
     SceneObject& object = World::CreateObject("Effect");

@@ -95,7 +95,7 @@ TEST_F(UiTest, SafeAreaLeavesOutTheInsetsInEveryWindowSize) {
 class PanelTest : public UiTest {
 public:
     UiRect* panel = nullptr;
-    UiRect* badge = nullptr; // a square of 10 units; its pivot is its upper right corner, 5 units from the upper right corner of the panel
+    UiRect* badge = nullptr; // a square of 10 units; its pivot is its upper right corner, 5 units from the upper and the right edge of the panel
     UiRect* title = nullptr; // at the upper edge of the panel, and as wide as the panel
 
     void SetUp() override {

@@ -398,7 +398,7 @@ TEST_F(TextAreaTest, CaretDoesNotStopWithinAnEmojiOrALetter) {
 
 // ---- the keyboard on the screen ----
 
-// Tests a canvas whose lower half is covered by an on-screen keyboard.
+// Tests a canvas whose lower part is covered by an on-screen keyboard.
 class ScreenKeyboardTest : public UiTest {
 public:
     static constexpr float keyboardHeight = 240; // pixels

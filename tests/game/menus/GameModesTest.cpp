@@ -133,7 +133,7 @@ TEST_F(GameModesTest, TournamentStatusIsCorrectAfterTheDeviceHasSlept) {
 }
 
 TEST_F(GameModesTest, PlayerCanSelectAtMostTwoPowerUpCardsThatTheyOwn) {
-    // The names of the cards are "it", "us", "ib" and "nos". The player has no "it" card.
+    // "it", "us", "ib" and "nos" are names of cards. The player has no "it" card.
     Post("/admin/account", {{"email", "ann@zento.com"}, {"cards.it", "0"}});
     const std::string quickRaceButton = "GameModes/Safe/Multiplayer/Modes/QuickRace/Race";
     const std::string cards = "PowerupSelection/Safe/Cards/Row/";

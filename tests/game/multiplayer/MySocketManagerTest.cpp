@@ -52,7 +52,7 @@ public:
             {"size", "2"},                                // seats in the room
             {"bots", "1"},                                // computer opponents
             {"pace", "20"},                               // the computer opponent is 20 times as fast as people
-            {"wait", std::to_string(matchmakingSeconds)}, // seconds until a computer opponent takes the free seat
+            {"wait", std::to_string(matchmakingSeconds)}, // seconds; a computer opponent takes the free seat within this time
             {"map", "CITY_NOON"},
             {"track", "0_1"},
             {"laps", "1"},
@@ -170,7 +170,8 @@ TEST_F(MySocketManagerTest, GoesOnWhereverTheLineBreaks) {
         EXPECT_EQ(GameManager::_gameStatus, GameStatus::Result);
         EXPECT_EQ(client->_playersData.size(), 2u);
 
-        // The client sends a ping each second, and one after each reconnection. There would be more if an old connection went on sending pings.
+        // In the room, the client sends at most one ping per second, and another one after each reconnection. There would be more if an old
+        // connection went on sending pings.
         const double pingCount = CountPingsOfLocalPlayer();
         const double secondsInRace = Time::RealNow() - startTime;
         EXPECT_LT(pingCount, secondsInRace + double(race.phases.size()) + 1);

@@ -103,7 +103,7 @@ TEST_F(LoginManagerTest, OnlyValidAddressesAreAccepted) {
 TEST_F(LoginManagerTest, OnlyValidNamesAndReferralCodesAreAccepted) {
     AskGuestForName();
 
-    // A space is only accepted after at least three characters, and only a single one.
+    // A space is only accepted after at least three characters, and not after another space.
     const struct {
         const char* typedText;
         const char* shownText;

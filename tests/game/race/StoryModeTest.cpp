@@ -69,7 +69,7 @@ TEST_F(StoryModeTest, SpeedTargetsCanBeReachedWithAWornCar) {
 
 TEST_F(StoryModeTest, CurrentLevelIsTheFirstOneWithoutStars) {
     const auto story = LoadAsset<StoryModeSO>("story/story.json");
-    // Each chapter has six levels. The backend counts chapters from 1.
+    // Each chapter except the last has six levels. The backend counts chapters from 1.
     const struct {
         const char* reply; // the stars of each level, as the backend sends them
         int chapterIndex, levelIndex;

@@ -61,7 +61,7 @@ static PaginatedResueScrollList& ShowList(ManyFriends& friends) {
     return list;
 }
 
-// Measures a frame while the list of friends scrolls fast. In each frame, some rows change to another friend.
+// Measures a frame while the list of friends scrolls fast. In most frames, a row changes to another friend.
 static void ScrollFriends(benchmark::State& state) {
     App::Start({});
     ManyFriends friends(int(state.range(0)));

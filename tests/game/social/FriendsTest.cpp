@@ -199,7 +199,7 @@ TEST_F(FriendsTest, ClosingTheScreenCancelsTheRequestForAProfile) {
     EXPECT_FALSE(PopupManager::instance->isActive()) << "no message about the cancelled request may follow";
 }
 
-// If the row still had the button ADD, pressing this button would decline the request.
+// If the row still had the button ADD, the player could only accept the request, but not decline it.
 TEST_F(FriendsTest, FriendRequestThatArrivesBehindAProfileCardIsShownInTheList) {
     AddFriends(2);
     OpenScreen(FriendsListType::FindFriends);

@@ -379,7 +379,7 @@ TEST_F(CarDriveTest, UsesOnlyValidAttributesFromTheBackend) {
     EXPECT_FLOAT_EQ(car->carSetting.LimitForwardSpeed, realTopSpeed);
     EXPECT_FLOAT_EQ(car->carSetting.LimitBackwardSpeed, realTopSpeed / 5);
     EXPECT_FLOAT_EQ(car->carSetting.brakePower, 7000);
-    // These values are still those of the car's template.
+    // The backend has sent no valid values for these settings, so they are unchanged.
     EXPECT_GT(car->carSetting.gears[1], 1);
     EXPECT_GT(car->carSetting.maxRPM, 0);
 }

@@ -39,7 +39,7 @@ FrameTimes BuildAndRemoveCar(const std::string& carDetails, benchmark::State& st
     return times;
 }
 
-// Builds a car with all possible add-ons from files on the device. Besides the total time, this also reports the longest frame: the picture
+// Builds a car with many add-ons from files on the device. Besides the total time, this also reports the longest frame: the picture
 // freezes for this long.
 void BuildCarFromCache(benchmark::State& state) {
     AssetFiles::SetBuiltInFolder("build/content/files");

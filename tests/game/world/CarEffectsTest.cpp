@@ -92,7 +92,7 @@ TEST_F(CarEffectsTest, AllEffectsHaveTemplatesAndCanBeShown) {
     EXPECT_EQ(complaints, std::vector<std::string>{});
 }
 
-// Each track has its own poppers for the start and the finish.
+// Each track of the desert has its own poppers for the start and the finish. All tracks of the city have the same ones.
 TEST_F(CarEffectsTest, PoppersAtTheFinishGoOffAfterADelay) {
     const ParticlesController& particles = InitializeEffects();
     for (const char* map : {"CITY", "DESERT"})

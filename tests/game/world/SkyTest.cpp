@@ -16,7 +16,7 @@
 namespace zento {
 namespace {
 
-// Tests everything that moves above and beside the road during a race: the jet, trains, blimps, storms and so on.
+// Tests what moves in the sky and the scenery during a race, such as the jet, the trains, the blimps and the storms.
 class SkyTest : public TestWorld {
 public:
     GameManager& game = World::CreateObject("Game").Add<GameManager>();

@@ -338,7 +338,7 @@ TEST_F(PagedListTest, PreviousPageDoesNotMoveTheItemsInView) {
     const std::pair<int, int> itemsInView = ItemsInView(*list);
     const float positionOfItem103 = PositionInView(*list, *CellOf(*list, 3)).x;
     items.items.insert(items.items.begin(), newItems.begin(), newItems.end());
-    list->SetPrevPage(0); // there are no more pages
+    list->SetPrevPage(0); // there is no page before the new one
     requests[0].onComplete(newItemCount, previousPage);
     EXPECT_EQ(ItemsInView(*list), itemsInView);
     EXPECT_NEAR(PositionInView(*list, *CellOf(*list, 3 + newItemCount)).x, positionOfItem103, 0.1f);
