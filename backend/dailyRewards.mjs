@@ -14,7 +14,7 @@ const animations = { coins: 0, party: 1, blueprints: 2, stars: 3 };
 const week = [
   { coins: ['ZC', 300], img: 'zc-1' },
   { coins: ['LI', 5], img: 'li-1' },
-  { cards: ['nt', 2], text: '2 NITROUS', img: 'card-nt', animation: animations.party },
+  { cards: ['nt', 2], text: '2 FULL NITROUS', img: 'card-nt', animation: animations.party },
   { coins: ['ZC', 800], img: 'zc-2' },
   { blueprints: 2, text: '2 BLUEPRINTS', img: 'crate-2', animation: animations.blueprints },
   { coins: ['LI', 15], img: 'li-2' },

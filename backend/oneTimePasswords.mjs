@@ -32,9 +32,9 @@ export class OneTimePasswords {
   send(device, email, { isResend = false, purpose = {} } = {}) {
     const key = keyOf(device, email);
     const previous = isResend ? this.#sent.get(key) : undefined;
-    if (isResend && !previous) return errorReply('Please go back and enter your e-mail address again.');
-    if (previous?.resendsLeft === 0) return errorReply("We can't send any more passwords. Please go back and start again.");
-    if (this.#mailsSent.isReached(email)) return errorReply('Too many passwords were sent to this address. Please try again in an hour.');
+    if (isResend && !previous) return errorReply('Please go back and enter your email address again.');
+    if (previous?.resendsLeft === 0) return errorReply("We can't send any more one-time passwords. Please go back and start again.");
+    if (this.#mailsSent.isReached(email)) return errorReply('Too many one-time passwords were sent to this address. Please try again in an hour.');
     this.#mailsSent.recordUse(email);
     this.#removeExpired();
 
@@ -62,12 +62,12 @@ export class OneTimePasswords {
   check(device, email, password) {
     const sent = this.#sent.get(keyOf(device, email));
     const isExpired = !sent || sent.end < Date.now();
-    if (isExpired) return { error: errorReply('This password has expired. Please request a new one.') };
-    if (this.#wrongTries.isReached(email)) return { error: errorReply('Too many wrong passwords. Please try again in an hour.') };
+    if (isExpired) return { error: errorReply('This one-time password has expired. Please request a new one.') };
+    if (this.#wrongTries.isReached(email)) return { error: errorReply('Too many wrong one-time passwords. Please try again in an hour.') };
     const isRight = hashOf(String(password)) === sent.password;
     if (!isRight) {
       this.#wrongTries.recordUse(email);
-      return { error: errorReply('Wrong password. Please try again.') };
+      return { error: errorReply('Wrong one-time password. Please try again.') };
     }
     sent.end = Math.min(sent.end, Date.now() + repeatLifetime);
     return { purpose: sent.purpose };

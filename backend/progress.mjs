@@ -161,7 +161,7 @@ function missionButton(isCompleted, canClaim) {
 // A stage is completed when the tally reaches its number in `stages`. The tallies "cars" and "league" are calculated.
 const achievements = [
   { tally: 'races', title: 'On the road', text: 'Finish races', stages: [5, 50, 250] },
-  { tally: 'wins', title: 'First across', text: 'Win races', stages: [3, 25, 100] },
+  { tally: 'wins', title: 'First to finish', text: 'Win races', stages: [3, 25, 100] },
   { tally: 'podiums', title: 'Champagne', text: 'Finish in the top three', stages: [5, 40, 200] },
   { tally: 'online', title: 'Rivals', text: 'Finish multiplayer races', stages: [3, 30, 150] },
   { tally: 'drift', title: 'Sideways', text: 'DRIFT points in multiplayer', stages: [200, 700, 2_000] },

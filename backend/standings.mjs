@@ -6,7 +6,7 @@ import { shownNameOf } from './profile.mjs';
 // The kinds of leaderboard, as the client numbers them. Tournaments are listed with the daily leaderboards.
 export const boardKinds = { daily: 1, mega: 2 };
 const pointsByRank = [10, 6, 4, 2, 1];
-export const pointsText = 'The top 5 in each race score 10, 6, 4, 2 and 1 points.';
+export const pointsText = 'Places 1 to 5 in a race score 10, 6, 4, 2 and 1 points.';
 
 export const newEntry = () => ({ races: 0, wins: 0, points: 0 });
 

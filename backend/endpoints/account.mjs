@@ -63,7 +63,7 @@ function playAsGuest(form, { accounts }) {
   return loginReply(account, form, token);
 }
 
-const invalidEmailReply = errorReply('Please enter a valid e-mail address.');
+const invalidEmailReply = errorReply('Please enter a valid email address.');
 
 function sendRegistrationPassword(form, { accounts }) {
   const email = emailFrom(form);
@@ -133,7 +133,7 @@ const deletedReply = { msg: 'Your account has been deleted.' };
 const deletionKeyOf = (account) => `delete ${account.id}`;
 
 function sendDeletionPassword(form, { accounts, account }) {
-  if (!account.email) return errorReply("You don't need a password as a guest.");
+  if (!account.email) return errorReply("Guests don't need a one-time password.");
   return accounts.passwords.send(deletionKeyOf(account), account.email);
 }
 

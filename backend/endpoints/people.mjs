@@ -50,7 +50,7 @@ function describeBoard(board, type) {
   return {
     type: Number(type) || 0,
     info: state === roundStates.over ? 'Nobody scored any points.' : 'Nobody has scored here yet. Be the first!',
-    d_txt: `${pointsText} The top ${prizes.length} win prizes.`,
+    d_txt: `${pointsText} The top ${prizes.length} on the leaderboard win prizes.`,
     heading: 'LEADERBOARD',
     n: title,
     i_d: String(id),
@@ -99,7 +99,7 @@ function describeReferrals(form, { accounts, account }) {
     r_count: String(referredPlayerCount(accounts, account)),
     r_bonus: `${referralBonus} ZC`,
     c_bonus: bonus.zc,
-    note: 'Your friend can enter the code here, or when choosing a name. Each player can redeem one code.',
+    note: 'Your friends can enter your code when they choose a name, or later under INVITE in their main menu. Each player can redeem one code.',
     share_text: `Race with me in Zento! Use my code ${referralCode}, and we both get ${referralBonus} ZC:`,
     is_redeemed: referredBy ? 'Y' : 'N',
     msg: referredBy ? redeemedText : '',

@@ -39,7 +39,7 @@ function featuresFromType(weaponType) {
   const { damage, b_inmag: roundsInMagazine, avl_ammo: roundsInReserve, r_time: reloadSeconds, rad: radius } = properties;
   const shotsPerSecond = Number((1 / secondsPerShot).toFixed(1));
   return {
-    rof: secondsPerShot > 1 ? `1/${secondsPerShot} s` : `${shotsPerSecond}/s`,
+    rof: secondsPerShot > 1 ? `every ${secondsPerShot} s` : `${shotsPerSecond}/s`,
     dpr: projectiles > 1 ? `${projectiles} x ${damage}` : String(damage),
     a_c: roundsInMagazine > 1 ? `${roundsInMagazine} + ${roundsInReserve}` : String(roundsInReserve),
     r_t: `${reloadSeconds} s`,
@@ -71,14 +71,14 @@ const addOns = {
   // This weapon works only on the player's own device, so it can't move the cars of other players. The values are those
   // of its launcher in the client.
   domination: weapon({
-    id: 3, name: 'World domination', price: ['LI', 120], text: "Pulls in traffic, can't harm racers",
-    features: { rof: '1/8 s', dpr: '0', a_c: '4', r_t: '8 s', a: '-', aoe: '21 m', rarity: 'Legendary' },
+    id: 3, name: 'World domination', price: ['LI', 120], text: 'Pulls traffic cars in, but not racers',
+    features: { rof: 'every 8 s', dpr: '0', a_c: '4', r_t: '8 s', a: '-', aoe: '21 m', rarity: 'Legendary' },
   }),
   doubleBarrel: weapon({
     id: 4, name: 'Double barrel', price: ['ZC', 1200], text: 'Only fires in multiplayer races', features: { a: '75%', rarity: 'Common' },
   }),
   freeGun: weapon({
-    id: 5, name: 'Rapid gun', price: ['LI', 60], text: 'Fastest knockouts, multiplayer only', features: { a: '85%', rarity: 'Rare' },
+    id: 5, name: 'Rapid-fire gun', price: ['LI', 60], text: 'Fastest knockouts, multiplayer only', features: { a: '85%', rarity: 'Rare' },
   }),
 
   pack_2: energyPack({ charges: 2, name: 'Energy pack', price: ['ZC', 250] }),
@@ -131,7 +131,7 @@ function describeAddOn(name, account, car, baseUrl) {
     wp_id,
     img: `${baseUrl}/content/pictures/garage/${img}.png`,
     desc: title,
-    sub_desc: charges ? `+${charges} charges. Only a charged car wins cards` : text,
+    sub_desc: charges ? `+${charges} charges, needed to win blueprint cards` : text,
     btn_txt: String(amount),
     btn_icon: currency,
     btn_status: 1,

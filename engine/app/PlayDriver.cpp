@@ -572,7 +572,7 @@ private:
     // Waits until the end of a frame that is drawn. While `fast` is on, drawing is switched on for this purpose.
     Routine EndOfDrawnFrame() {
         if (isFast) {
-            // Visual effects don't advance in frames that aren't drawn. Give them time to finish, as they would have in a normal game.
+            // Particle effects don't advance in frames that aren't drawn. Give them time to finish, as they would have in a normal game.
             constexpr float effectsDuration = 0.7f; // seconds
             isDrawingForScreenshot = true;
             co_await RealSeconds(effectsDuration);

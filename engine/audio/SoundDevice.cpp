@@ -12,6 +12,8 @@
 #include <chrono>
 #include <cmath>
 #include <numbers>
+#include <optional>
+#include <utility>
 #include <vector>
 
 namespace engine {
@@ -37,10 +39,15 @@ std::vector<DeviceVoice> deviceVoices;
 bool isRecording = false;
 double recordedSeconds = 0;
 
-// Returns a time in seconds that advances as the device plays: real time, or the length of the recording.
+std::optional<double> pauseStart; // set while the device is paused
+double pausedSeconds = 0;         // length of all earlier pauses
+
+double RealTime() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
+
+// Returns a time in seconds that advances as the device plays: real time without the pauses, or the length of the recording.
 double PlaybackTime() {
     if (isRecording) return recordedSeconds;
-    return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+    return pauseStart.value_or(RealTime()) - pausedSeconds;
 }
 
 // ---- samples in the device ----
@@ -204,6 +211,7 @@ void SoundDevice::Close() {
     if (device) alcCloseDevice(device);
     context = nullptr;
     device = nullptr;
+    pauseStart.reset();
 }
 
 bool SoundDevice::IsOpen() { return context != nullptr; }
@@ -212,6 +220,9 @@ void SoundDevice::SetPaused(bool paused) {
     if (!device || !alcIsExtensionPresent(device, "ALC_SOFT_pause_device")) return;
     if (paused) alcDevicePauseSOFT(device);
     else alcDeviceResumeSOFT(device);
+
+    if (paused && !pauseStart) pauseStart = RealTime();
+    else if (!paused && pauseStart) pausedSeconds += RealTime() - *std::exchange(pauseStart, std::nullopt);
 }
 
 bool SoundDevice::WasLost() {

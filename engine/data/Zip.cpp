@@ -96,7 +96,7 @@ std::shared_ptr<const Zip> Zip::Open(const std::string& path) {
     return opened;
 }
 
-// Returns null if the file is damaged.
+// Returns null if the file is damaged or larger than maxFileSize.
 static std::optional<std::string> ReadWholeFile(zip* archive, const std::string& name, uint64_t size) {
     if (size > maxFileSize) return {};
     zip_file_t* file = zip_fopen(archive, name.c_str(), 0);

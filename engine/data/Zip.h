@@ -19,7 +19,7 @@ public:
     // Logs an error and returns null if the archive can't be opened or contains an unsafe file name.
     static std::shared_ptr<const Zip> Open(const std::string& path);
     const std::vector<std::string>& Names() const { return names; } // sorted names of all files, such as "sounds/birds.ogg"
-    // Returns the content of a file. Returns null if the file is missing or damaged.
+    // Returns the content of a file. Returns null if the file is missing, damaged or larger than 512 MB.
     std::optional<std::string> Read(const std::string& name) const;
 
 private:

@@ -51,9 +51,9 @@ struct BodyState {
     bool isCompoundOutdated = true;
     Vector3 compoundCentre; // the centre of mass for which the compound was built
 
-    // The settings of the body at the last Synchronise. They are compared with the current settings to notice changes.
-    bool wasKinematic = false;
-    uint32_t poseVersion = 0; // Transform::PoseVersion()
+    // These values are compared with the current ones to notice what the game has changed.
+    bool wasKinematic = false; // at the last Synchronise
+    uint32_t poseVersion = 0;  // Transform::PoseVersion() when physics last read or wrote the transform
 
     bool isTransformInterpolated = false; // true while the transform is between the poses of two steps
     Pose poseBeforeStep;                  // the pose before the last step

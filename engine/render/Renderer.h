@@ -21,7 +21,8 @@ public:
     static bool Start(); // needs an open window; returns false and logs an error if drawing is impossible
     static void Stop();
     static bool IsRunning();
-    // Draws a frame. Also simulates particle effects, chooses levels of detail and raises visibility events, even if the renderer isn't running.
+    // Draws a frame. Also simulates particle effects, updates the limits of the levels of detail, and raises visibility events. These steps also
+    // happen if the renderer isn't running.
     static void Draw();
 
     static void SetUiGeometry(int layer, UiGeometry geometry); // higher layers are drawn on top of lower ones

@@ -6,8 +6,8 @@ namespace engine {
 
 class Canvas;
 
-// Base class of everything that is visible on a canvas, such as Picture and Label. A graphic fills the UiRect of its object. If the object has no
-// UiRect, the graphic adds one.
+// Base class of everything that is visible on a canvas, such as Picture and Label. The UiRect of its object determines where a graphic is painted.
+// The graphic can leave a part of it empty, or extend beyond it. If the object has no UiRect, the graphic adds one.
 class Graphic : public Component {
 public:
     const Colour& GetColour() const { return colour; }

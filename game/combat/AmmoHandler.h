@@ -4,7 +4,7 @@
 
 namespace zento {
 
-// Places the ammunition crates on the track.
+// Places the ammunition crates in the developers' scene pickup_field. Races have none.
 class AmmoHandler : public Component {
 public:
     Asset<Template> ammoLootBox; // template of a crate

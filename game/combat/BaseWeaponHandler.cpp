@@ -170,8 +170,8 @@ bool BaseWeaponHandler::FireBullet() {
     return true;
 }
 
-// Returns how long the weapon has been ready to fire, in seconds. A weapon can already fire during its cool-down. So the time counts from
-// the start of the cool-down.
+// Returns for how many seconds the weapon has been ready to fire. It already is while it cools down after a burst: then the time counts from the
+// start of the cool-down. Otherwise, it counts from the moment when currentCooldown reached 0. Rounding can make the result slightly negative.
 float BaseWeaponHandler::SecondsSinceReady() {
     const bool isCoolingDown = weaponState == WeaponState::BulletCoolDown;
     const float cooldownDuration = isCoolingDown ? SetReloadTime(weaponProperties.bulletCoolDownTime) : 0;

@@ -17,7 +17,7 @@ float BlastSettings::ForceOnBody(float mass, float distance) const {
     constexpr float maxLightMass = 1000; // kg
     const float forceAtDistance = forcePerKilogram - forceLossPerMetre * distance;
     const bool isLight = mass < maxLightMass;
-    if (isLight) return mass * forceAtDistance * forceFactor; // all light bodies get the same acceleration
+    if (isLight) return mass * forceAtDistance * forceFactor; // the acceleration of a light body doesn't depend on its mass
     const bool isMovable = mass < immovableMass;
     if (isMovable) return ((immovableMass - mass) * 100 - forceAtDistance) * forceFactor; // the heavier the body, the smaller the force
     return mass * forceFactor;

@@ -208,7 +208,7 @@ float AI_InputController::AngleFromHeading(Vector3 point) const { return std::ab
 
 void AI_InputController::DetectPowerups() {
     DetectNormalPowerup();
-    DetectSpecialPowerup(); // comes second, because the key is more important
+    DetectSpecialPowerup(); // comes last: if both are ahead, the car steers to the special pickup
 }
 
 void AI_InputController::DetectNormalPowerup() {

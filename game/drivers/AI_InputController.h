@@ -47,7 +47,7 @@ public:
 
     // ---- pickups that the car steers to ----
     std::vector<Ref<Powerups>> normalPowerups; // in driving order
-    Ref<Powerups> specialPowerup;              // the key of the mystery box
+    Ref<Powerups> specialPowerup;              // the special pickup of this race, such as the key of the mystery box
 
     // Returns the angle between `forward` and the direction from one point to another, seen from above. It is -180 for a point exactly behind.
     static float AngleInPlane(Vector3 from, Vector3 forward, Vector3 to);

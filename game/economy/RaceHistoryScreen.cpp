@@ -63,7 +63,7 @@ private:
     Ref<Label> positionText, positionOrTimeOutText, modeText, mapText, rrUpdatetext, earned_ut, earned_rr, r_date, r_time;
     Ref<Picture> _leagueImage;
     Ref<SceneObject> _flagImage, positionHideText, noPositionResultImage;
-    Colour firstColour, otherColour; // of positionText: for the winner, and for all others
+    Colour firstColour, otherColour; // of positionText: if the player has won the race, and if not
     AssetHandle<Sprite> emblem;
 };
 static const RegisterComponent<RaceHistoryRefContainer> raceHistoryRefContainer("RaceHistoryRefContainer");

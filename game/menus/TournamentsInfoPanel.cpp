@@ -117,7 +117,7 @@ private:
     }
 
     void ShowWinnings(const std::string& amount, const std::string& currency) {
-        winningsTitle_Text->SetText(eventDetails.t_state == Over ? "Won" : "Your prize");
+        winningsTitle_Text->SetText(eventDetails.t_state == Over ? "Won" : "Prize at this rank");
         winnings_Text->SetText(amount);
         if (amount == "0") coinIcon->SetSprite(emptySprite.value);
         else ShowCoin(coinIcon, currency);

@@ -41,7 +41,7 @@ private:
     bool detectSwipeAfterRelease = true; // true if fingerDownPos is only updated when the finger is lifted
     float swipe_Threshold = 20;          // minimum length of a swipe in pixels
     Ref<UiRect> _WelcomeScreenBG_Rect;   // contains the pages, the dots and the button
-    Ref<UiRect> nextBtnPanel_Rect;       // contains the button
+    Ref<UiRect> nextBtnPanel_Rect;       // the button
     Ref<Label> nextBtn_Text;
     std::vector<Ref<UiRect>> _WelcomeImg_Rect;          // the pages
     std::vector<Ref<CustomToggle>> _WelcomeToogle_Rect; // the dots; there is one for each page

@@ -34,7 +34,8 @@ static constexpr float PLOTTING_SYNC_TIME = 0.5f;    // seconds between two samp
 //
 //     join order|x,y,z|x,y,z|speed|track point|checkpoint|ping|lap|finished|distance
 //
-// Position and distance are in millimetres, and the rotation is in thousandths of a degree. Everything after the checkpoint is optional.
+// Position and distance are in millimetres, and the rotation is in thousandths of a degree. For the race server, only the distance is optional. Read
+// also accepts records that end after the checkpoint.
 struct MultiplayerPlayersController::PositionRecord {
     int jo = 0;                 // join order
     Vector3 position, rotation; // metres, degrees

@@ -23,7 +23,7 @@ struct ListSettings {
 constexpr ListSettings listSettings[] = {
     {"get_frds", "NO FRIENDS"},    {"find_players", "NO PLAYER FOUND"}, {"notifications", "NO NEW NOTIFICATION"},
     {"get_frds", "NO NEW CHAT"},   {"blocklist", "NO ONE BLOCKED"},     {"friend_request", ""},
-    {"search", "NO PLAYER FOUND"}, {"mm_friends", "NO FRIENDS YET"},    {"mm_find_players", "NOBODY IS ONLINE"},
+    {"search", "NO PLAYER FOUND"}, {"mm_friends", "NO FRIENDS YET"},    {"mm_find_players", "NOBODY ELSE IS ONLINE"},
 };
 
 bool IsInvitation(const FriendInfo& info) { return info.connection_status >= Status::Receive_Invite; }

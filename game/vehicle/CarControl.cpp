@@ -31,7 +31,7 @@ namespace zento {
 
 static const RegisterComponent<CarControl> carControl("CarControl");
 
-// Objects of the race scene are optional here: developer scenes and tests use a car without them.
+// Objects of the race scene are optional here, because tests use a car without them.
 
 // ---- set-up ----
 

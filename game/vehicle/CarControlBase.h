@@ -36,7 +36,7 @@ public:
     std::function<void(FloorType)> _floorTypeUpdate; // passes `floor` on to the skid marks
     Ref<RigidBody> myRigidbody;
     float stationaryTolerance = 0.005f; // m/s; a slower car counts as stationary
-    double lastSandContactTime = -1;    // game time at which a wheel last touched sand
+    double lastSandContactTime = -1;    // game time at which a wheel last touched sand; always -1 for opponents' cars
 
     bool IsStationary() const { return myRigidbody && myRigidbody->Velocity().LengthSquared() < stationaryTolerance * stationaryTolerance; }
     // Lets this car drive through another car, which has these colliders and wheels.

@@ -1,14 +1,17 @@
 #include "engine/audio/Audio.h"
 #include "engine/audio/AudioListener.h"
 #include "engine/audio/EngineSound.h"
+#include "engine/audio/SoundDevice.h"
 #include "engine/audio/SoundLevels.h"
 #include "engine/data/Files.h"
 #include "tests/support/TestWorld.h"
 
+#include <chrono>
 #include <cmath>
 #include <filesystem>
 #include <fstream>
 #include <sstream>
+#include <thread>
 
 namespace engine {
 
@@ -49,7 +52,7 @@ std::string ReadFile(const std::string& path) {
 
 } // namespace
 
-// There is no sound device in these tests. Sounds run as usual, but can only be heard in recordings.
+// Only the test that needs a sound device opens it. In all others, sounds run as usual, but can only be heard in recordings.
 class AudioTest : public TestWorld {
 public:
     AudioSource& CreateSource(std::shared_ptr<const AudioClip> clip) {
@@ -212,6 +215,24 @@ TEST_F(AudioTest, PausingAndStoppingASoundMakesNoClicks) {
         Step(5);
     });
     EXPECT_LT(loudness.largestStep, 1600); // the tone itself has steps of 730
+}
+
+TEST_F(AudioTest, VoicesOnlyFadeOutWhileTheDevicePlays) {
+    if (!SoundDevice::Open(Audio::CurrentConfiguration().bufferSize)) GTEST_SKIP() << "there is no sound device";
+    const auto silence = Tone(0.1f, 441, 0);
+    std::vector<Voice> voices(SoundDevice::voiceCount);
+    for (Voice& voice : voices) EXPECT_TRUE(voice.Start(silence, 0, {.loops = true}));
+    const auto isAVoiceFree = [&] { return Voice().Start(silence, 0, {}); };
+    const auto waitLongerThanAFadeOut = [] { std::this_thread::sleep_for(std::chrono::milliseconds(100)); };
+
+    SoundDevice::SetPaused(true);
+    voices.clear(); // fades them out
+    waitLongerThanAFadeOut();
+    EXPECT_FALSE(isAVoiceFree()); // another sound would cut them off with a click
+    SoundDevice::SetPaused(false);
+    waitLongerThanAFadeOut();
+    EXPECT_TRUE(isAVoiceFree());
+    SoundDevice::Close();
 }
 
 class AudioMixerTest : public AudioTest {

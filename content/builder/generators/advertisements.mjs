@@ -91,7 +91,7 @@ const noodles = [
 const brands = [
   { name: 'KOLVA', slogan: 'COLD & LOUD', background: ['#F0384B', '#A3152C'], accent: yellow, sign: can },
   { name: 'FRUBO', slogan: 'FRUIT WITH A TURBO', background: [yellow, '#FF8A1E'], accent: '#F0384B', sign: orangeSlice },
-  { name: 'NIMBRO', slogan: 'TIRES THAT BITE', background: ['#3F6FD9', '#1B2A66'], accent: yellow, sign: wheel },
+  { name: 'NIMBRO', slogan: 'TYRES THAT BITE', background: ['#3F6FD9', '#1B2A66'], accent: yellow, sign: wheel },
   { name: 'VELMO BAY', slogan: 'STAY FOR SUNSET', background: ['#FF7A5C', '#B3378A'], accent: '#FFF2C0', sign: sunset },
   { name: 'OTTRIX', slogan: 'HEAR THE ENGINE', background: ['#8A5BD1', '#47279A'], accent: '#1CE8D5', sign: headphones },
   { name: 'PAZOO', slogan: 'NOODLES IN 90 SECONDS', background: [turquoise, '#0C7F80'], accent: '#FFE08A', sign: noodles },

@@ -16,7 +16,8 @@ const namedFonts = {
 };
 
 function writeNamedFont(write, name, { family, style, ...variants }) {
-  // The first file has the letters of western Europe, and the second one all other Latin letters.
+  // The first file has the letters of western Europe, and the second one most other Latin letters. The rest, such as many letters that only
+  // Vietnamese uses, come from the fallback fonts below.
   const files = [`${family}-latin-${style}.woff`, `${family}-latin-ext-${style}.woff`];
   for (const file of files) write(`ui/fonts/${file}`, fs.readFileSync(require.resolve(`@fontsource/${family}/files/${file}`)));
 

@@ -298,7 +298,8 @@ void main() {
     alpha *= 1.0 - fade;
 #endif
 #if defined(LIT) && !defined(REFLECTIVE)
-    // Limit the brightness in full sunlight, as for paint above, so that surfaces keep their colour.
+    // Limit the brightness, as for paint above, so that surfaces keep their colour in full sunlight. This also affects all other bright light,
+    // such as that of lit windows at night.
     light /= 1.0 + 0.6 * max(max(max(light.r, light.g), light.b) - 0.55, 0.0);
 #endif
 

@@ -47,7 +47,7 @@ public:
     // ---- steering ----
     float lockAtRest = 34;     // degrees; maximum steering angle
     float lockBeyondBend = 7;  // degrees; at high speed, the car can steer this much more than a bend at 1 g needs
-    float steeringSpeed = 4;   // maximum change of the steering input per second
+    float steeringSpeed = 4;   // maximum change of the steering input per second; it returns to the middle twice as fast
     float counterSteer = 0.8f; // automatic steering into a slide, as a share of the slide angle
 
     // ---- air ----
@@ -76,7 +76,7 @@ private:
     float rpm = 800;
     int gear = 1;
     float shiftSecondsLeft = 0;
-    float smoothedSteering = 0; // follows `steering` at steeringSpeed
+    float smoothedSteering = 0; // follows `steering`, see steeringSpeed
     float rearStiffness = 1;    // normal sideways stiffness of the rear tyres
 };
 

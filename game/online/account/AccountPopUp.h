@@ -7,7 +7,8 @@ namespace zento {
 class CustomButton;
 class OtpResend;
 
-// Base class of the popups in which players verify or delete their account. It sends their requests and handles one-time passwords.
+// Base class of the popups in which players verify or delete their account. It sends their requests, and starts the countdown after which players can
+// ask for another one-time password.
 class AccountPopUp : public Screen_Base_Anim {
 public:
     void Hide(Action OnAnimComplete = {}) override;

@@ -270,7 +270,7 @@ TEST_F(AccountTest, RegisteredPlayerNeedsAPasswordToDeleteTheAccount) {
     // The player enters a wrong password, and then the right one.
     EnterText("Password/Code", "1");
     PressButton("Password/Submit");
-    ASSERT_TRUE(StepUntil([&] { return TextOf("Password/Invalid") == "Wrong password. Please try again."; }));
+    ASSERT_TRUE(StepUntil([&] { return TextOf("Password/Invalid") == "Wrong one-time password. Please try again."; }));
     EnterText("Password/Code", backend.MailedPassword(address));
     PressButton("Password/Submit");
     ASSERT_TRUE(StepUntilShown("Done"));

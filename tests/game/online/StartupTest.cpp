@@ -118,7 +118,7 @@ TEST_F(StartupTest, PlayerRegistersAndGetsAFreeCar) {
     const std::string password = backend.MailedPassword("ann@zento.com");
     const std::string wrongPassword = password == "000000" ? "000001" : "000000";
     EnterPassword(wrongPassword);
-    ASSERT_TRUE(StepUntil([] { return TextOf("Password/Content/Invalid") == "Wrong password. Please try again."; }));
+    ASSERT_TRUE(StepUntil([] { return TextOf("Password/Content/Invalid") == "Wrong one-time password. Please try again."; }));
     EXPECT_EQ(Player()._token, "");
     EnterPassword(password);
     ASSERT_TRUE(StepUntilShown("Name"));

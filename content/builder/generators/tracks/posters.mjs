@@ -19,7 +19,7 @@ const posterHeight = 256;
 const posters = [
   { brand: 'KOLVA', slogan: 'COLD & LOUD', background: '#F0384B', letters: '#FFFFFF', accent: '#FFC93C' },
   { brand: 'FRUBO', slogan: 'FRUIT WITH A TURBO', background: '#FFC93C', letters: '#12162E', accent: '#FF6B2C' },
-  { brand: 'NIMBRO', slogan: 'TIRES THAT BITE', background: '#12162E', letters: '#FFC93C', accent: '#F0384B' },
+  { brand: 'NIMBRO', slogan: 'TYRES THAT BITE', background: '#12162E', letters: '#FFC93C', accent: '#F0384B' },
   { brand: 'VELMO BAY', slogan: 'STAY FOR SUNSET', background: '#1CC8B7', letters: '#FFFFFF', accent: '#12162E' },
   { brand: 'OTTRIX', slogan: 'HEADPHONES', background: '#7A5BE0', letters: '#FFFFFF', accent: '#1CE8D5' },
   { brand: 'PAZOO', slogan: 'NOODLES IN 90 SECONDS', background: '#FF6B2C', letters: '#FFFFFF', accent: '#12162E' },
