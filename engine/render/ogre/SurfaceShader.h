@@ -6,6 +6,7 @@
 //   SHADOWED         receives shadows; only together with LIT
 //   LAMP_LIGHT       lit by street lamps and headlights; only together with LIT
 //   REFLECTIVE       reflects its surroundings, such as paint
+//   STANDS_STILL     doesn't reflect street lamps; only together with REFLECTIVE
 //   GLASS, PEARL, SHELL, GHOST, DISSOLVES, SOFT, FACADE   special looks, see the shaders in Material.h
 //   GROUND           for roads
 //   BASE_MAP, DETAIL_MAP, EMISSION_MAP   has this texture; TEXTURED: has at least one of them
@@ -282,7 +283,7 @@ void main() {
     highlight *= highlight; highlight *= highlight; highlight *= highlight; highlight *= highlight; highlight *= highlight;
     float smallHighlight = highlight * highlight; smallHighlight *= smallHighlight; smallHighlight *= smallHighlight;
     light += sunLight * ((highlight * 0.35 + smallHighlight) * smoothness * sunVisibility);
-#ifdef LAMP_LIGHT
+#if defined(LAMP_LIGHT) && !defined(STANDS_STILL)
     // Reflections of street lamps that stand 16 m apart.
     vec2 lampOffset = fract((worldPosition.xz + reflected.xz * (7.0 / max(reflected.y, 0.1))) / 16.0) - 0.5;
     light += lampLight * (smoothness * clamp(1.3 - dot(lampOffset, lampOffset) * 60.0, 0.0, 1.0) * clamp(reflected.y * 3.0, 0.0, 1.0) * 0.8);

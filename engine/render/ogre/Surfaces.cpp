@@ -67,7 +67,8 @@ Symbols PreprocessorSymbolsFor(const Material& material, bool canReceiveShadows)
     if (isAlphaTested) symbols.insert("ALPHA_TEST");
     if (material.IsTransparent()) symbols.insert("TRANSPARENT");
     if (material.GetBlend() == Material::Blend::Add) symbols.insert("ADDITIVE");
-    if (material.HasKeyword("GROUND")) symbols.insert("GROUND");
+    for (const char* keyword : {"GROUND", "STANDS_STILL"})
+        if (material.HasKeyword(keyword)) symbols.insert(keyword);
     symbols.insert(material.HasKeyword("FACETED") ? "INTERPOLATION flat" : "INTERPOLATION");
 
     const bool isLit = symbols.contains("LIT");

@@ -183,20 +183,21 @@ export class LooseSets {
     });
   }
 
-  // Adds an object beside a sample of the centre line, unless there is no room for it.
+  // Adds an object beside a sample of the centre line. Returns false if there is no room for it.
   // `fromEdge` is in metres from the road's edge. Negative values are on the road. `along` is in metres past the sample.
   #addObjectIfFree(kind, index, side, fromEdge, { turn = 0, along = 0 } = {}) {
     const sign = signOf(side);
     const sample = this.line.sample(index);
     const { rule, width } = this.sideAt(index, side);
     const isTooCloseToBarrier = fromEdge > width - 0.6;
-    if (isTooCloseToBarrier) return;
+    if (isTooCloseToBarrier) return false;
 
     const positionAtSample = this.line.beside(sample, sign * (sample.half + fromEdge), heightBesideRoad(rule, fromEdge));
     const position = add(positionAtSample, scale(sample.forward, along));
-    if (!this.#isFree(kind, position) || isOnShortcut(this.line, this.source, position)) return;
+    if (!this.#isFree(kind, position) || isOnShortcut(this.line, this.source, position)) return false;
     const towardsRoad = headingOf(scale(sample.right, -sign));
     this.#addObject(kind, position, towardsRoad + turn);
+    return true;
   }
 
   // Returns true if an object has room at a position.
@@ -210,12 +211,13 @@ export class LooseSets {
     });
   }
 
-  // Adds all objects of a set for which there is room.
+  // Adds all objects of a set for which there is room. If there is none for the parasol, its chairs are left out, too.
   #placeSet(set, index, side, fromEdge) {
     for (const { kind, along, behind = 0, turn } of set) {
       const samplesAlong = Math.round(along / this.line.step);
       const metresPastSample = along - samplesAlong * this.line.step;
-      this.#addObjectIfFree(kind, index + samplesAlong, side, fromEdge + behind, { turn, along: metresPastSample });
+      const isAdded = this.#addObjectIfFree(kind, index + samplesAlong, side, fromEdge + behind, { turn, along: metresPastSample });
+      if (kind === 'umbrella' && !isAdded) return; // the parasol is always the first object of its set
     }
   }
 

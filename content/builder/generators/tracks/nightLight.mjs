@@ -94,7 +94,8 @@ function lightOfWindow({ points }) {
   return { at: add(middle, scale(normalOf(points), 0.8)), foot: lowestHeight - 0.5, ...windowLight };
 }
 
-// Stores the light in the colours of a polygon. If hardly any light reaches the polygon, its colours don't change.
+// Stores the light in the colours of a polygon. If hardly any light reaches the polygon, its colours don't change. A billboard has stored the
+// light of its own lamps already.
 function storeLight(polygon, lights) {
   const { points, colour: previousColour } = polygon;
   const normal = normalOf(points);
@@ -104,8 +105,8 @@ function storeLight(polygon, lights) {
 
   const hasColourPerCorner = Array.isArray(previousColour[0]);
   polygon.colour = lightOfCorners.map((light, i) => {
-    const [red, green, blue] = hasColourPerCorner ? previousColour[i] : previousColour;
-    return [red, green, blue, 1 - light];
+    const [red, green, blue, alpha = 1] = hasColourPerCorner ? previousColour[i] : previousColour;
+    return [red, green, blue, Math.min(alpha, 1 - light)];
   });
 }
 

@@ -227,7 +227,7 @@ function furnitureNodesOf(people, firstNumber) {
   const [{ type, position, turn }] = people;
   if (type === sunbathes) return people.map((person, i) => furnitureNode('towel', `Towel_${firstNumber + i}`, person));
   if (type !== sits) return [];
-  const middleOfBench = add(position, yaw([-seatDistance, 0, 0], turn)); // the first person sits on one half of it
+  const middleOfBench = add(position, yaw([seatDistance, 0, 0], turn)); // the first person sits on one half of it
   return [furnitureNode('bench', `Bench_${firstNumber}`, { position: middleOfBench, turn })];
 }
 

@@ -23,6 +23,14 @@ const looseKindOfProp = {
 };
 const softKinds = new Set(['parasol', 'scrub']); // cars drive over them
 
+// What some kinds of props never stand in. They need this rule because they are wider than the room that is reserved for each prop.
+const solidKinds = ['building', 'container', 'cabin', 'pipes', 'digger'];
+const kindsToAvoid = {
+  container: solidKinds, cabin: solidKinds, pipes: solidKinds, digger: solidKinds,
+  board: ['building'],
+  tree: ['board'], palm: ['board'], pine: ['board'],
+};
+
 // All lengths are metres.
 const freeHeight = 4.5;           // above the road, for cars to pass below props
 const bumperHeights = [0.3, 1.3]; // lowest and highest height at which cars hit things, above the ground
@@ -32,6 +40,7 @@ const lampReach = 2.5;            // from the foot of a lamp to the point below 
 export class Scenery {
   #occupied = [];  // footprints of everything that needs room on the ground
   #buildings = []; // { footprint, opaqueTop, mesh, targetMesh }, see #addBuilding
+  #wideProps = []; // { kind, footprint } of the props in kindsToAvoid
   #widestVerge;    // metres; the largest width in "sides" of the source. Verges with a shortcut can be wider.
 
   // Results for other generators
@@ -70,13 +79,15 @@ export class Scenery {
   // Places a single thing. Its position is either `at`, a point [x, z] of the map, or `by`, a place along the road.
   //   across   metres to the right of the middle of the road, together with `by`
   //   turn     degrees clockwise; at 0, the thing faces the cars that come if its position is `by`, otherwise it faces north
-  //   clear    metres on each side of the thing that stay free of later buildings, and of later props behind the barriers
+  //   clear    metres on each side of the thing that stay free of later buildings, and of later props behind the barriers. Long things have a
+  //            list instead: the metres to their left and right, and those to their front and rear.
   //   y        height of its origin, together with `at`; on the ground if not set
   #placeLandmark({ kind, at, by, across = 0, turn = 0, size = 1, clear = 0, y, options }) {
     const random = new Random(`${this.source.seed} ${kind} ${at ?? by}`);
     const { position, heading } = by ? this.#placementBesideRoad(by, across, turn) : this.#placementOnMap(at, y, turn);
     const [x, , z] = position;
-    if (clear) this.#occupied.push({ x, z, turn: 0, width: clear * 2, depth: clear * 2 });
+    if (Array.isArray(clear)) this.#occupied.push({ x, z, turn: heading, width: clear[0] * 2, depth: clear[1] * 2 });
+    else if (clear) this.#occupied.push({ x, z, turn: 0, width: clear * 2, depth: clear * 2 });
     this.#addProp(kind, makePropMesh(kind, random, options).placedAt(position, heading, size), position, heading);
     if (kind in bases) this.moving.push({ kind, position, heading, size, options });
   }
@@ -236,7 +247,7 @@ export class Scenery {
       this.#addBuilding(footprint, mesh, groundHeight);
     } else {
       const position = [x, groundHeight, z];
-      this.#addProp(kind, makePropMesh(kind, random).placedAt(position, turn), position);
+      this.#addProp(kind, makePropMesh(kind, random).placedAt(position, turn), position, turn);
     }
   }
 
@@ -293,11 +304,13 @@ export class Scenery {
 
   // ---- Props ----
 
-  // Adds a prop, unless it reaches into an area that has to stay free. Throws an error if cars would drive through it.
-  #addProp(kind, mesh, position, turn = 0) {
+  // Adds a prop, unless it reaches into an area that has to stay free, or into something that it has to avoid. Throws an error if cars would
+  // drive through it.
+  #addProp(kind, mesh, position, turn) {
     const [x, , z] = position;
     const points = mesh.polygons.flatMap((polygon) => polygon.points);
     if (this.#isKeptFree(footprintAround(points))) return;
+    if (kind in kindsToAvoid && !this.#occupyAsWideProp(kind, footprintOfProp(points, position, turn))) return;
 
     const radius = Math.max(...points.map((point) => Math.hypot(point[0] - x, point[2] - z)));
     const { sample, distance } = this.line.nearest([x, 0, z]);
@@ -307,6 +320,15 @@ export class Scenery {
     if (mayReachOverBarrier && !softKinds.has(kind)) this.#addCollisionBoxes(mesh, position, turn);
     this.meshAt(x, z).append(mesh);
     if (kind === 'board') this.boards.push({ place: position, turn });
+  }
+
+  // Returns false if the prop would stand in something that it has to avoid. Otherwise, later props can avoid it.
+  #occupyAsWideProp(kind, footprint) {
+    const buildings = this.#buildings.map((building) => ({ kind: 'building', footprint: building.footprint }));
+    const obstacles = [...buildings, ...this.#wideProps].filter((other) => kindsToAvoid[kind].includes(other.kind));
+    if (obstacles.some((other) => footprintsOverlap(footprint, other.footprint, 0))) return false;
+    this.#wideProps.push({ kind, footprint });
+    return true;
   }
 
   // Throws an error if a point of a prop is on the road, but not so high that cars pass below it.
@@ -397,6 +419,15 @@ function footprintAround(points) {
   const [west, east] = rangeOf(points.map(([x]) => x));
   const [south, north] = rangeOf(points.map(([, , z]) => z));
   return { x: (west + east) / 2, z: (south + north) / 2, turn: 0, width: east - west, depth: north - south };
+}
+
+// Returns the footprint of a prop at a position. Its sides are parallel to those of the prop.
+function footprintOfProp(points, position, turn) {
+  const pointsFromMiddle = points.map((point) => yaw(sub(point, position), -turn));
+  const [left, right] = rangeOf(pointsFromMiddle.map(([x]) => x));
+  const [back, front] = rangeOf(pointsFromMiddle.map(([, , z]) => z));
+  const [x, , z] = add(yaw([(left + right) / 2, 0, (back + front) / 2], turn), position);
+  return { x, z, turn, width: right - left, depth: front - back };
 }
 
 // ---- Parts that cars can hit ----

@@ -179,7 +179,7 @@ export function makeDiggerMesh(random) {
   mesh.addBeam('building', diggerColour, shoulder, elbow, 0.6);
   mesh.addBeam('building', diggerColour, elbow, wrist, 0.45);
   addBox(mesh, 'building', steel, { x: [-0.1, 1.5], y: [1.2, 2.5], z: [5.9, 7] }); // bucket
-  return mesh;
+  return mesh.moved([0, 0, -4]); // so that the bucket doesn't reach over the barrier of the road
 }
 
 // Makes a heap of earth or sand.

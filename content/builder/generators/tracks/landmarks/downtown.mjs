@@ -101,6 +101,7 @@ export function makeBigScreenMesh(random, { up = 9 } = {}) {
   addBox(mesh, 'building', steel, { x: centred(8.4), y: [up - 0.4, up + 8.4], z: [-1, 0] });             // box behind the picture
   const picture = uprightRectangle({ x: centred(8), y: [up, up + 8], z: 0.06 });
   mesh.addTexturedFace('poster', poster(random.integer(0, posterCount - 1)), ...picture);
+  mesh.polygons.at(-1).colour = [1, 1, 1, 0]; // shines at night, see nightLight.mjs
 
   for (const bottom of [up - 0.4, up + 8.2]) { // a strip of light below and above the picture
     const stripColour = random.pick([teal, orange, yellow]);

@@ -104,11 +104,16 @@ function addPylon(mesh, { side, width, height }) {
   for (let cable = 1; cable <= cableCount; cable += 1) { // the higher a cable begins, the further away it ends
     const part = 0.62 + cable * 0.044;
     const upperEnd = [side * (width / 2) * (1 - lean * part), heightAt(part), 0];
-    const lowerX = side * (width / 2 + 0.3);
-    const lowerY = 1 - cable * 0.12;
     const distance = 6 + cable * 6.6; // from the pylon to the lower end, along the road
+    const lowerX = side * (width / 2 - 2.1); // just outside the edge of the bridge
+    const lowerY = -0.3 - 0.00043 * distance ** 2; // the bridge is highest at the pylon
     const cableColour = cable % 2 ? orange : white;
-    for (const lowerZ of [-distance, distance]) mesh.addBeam('building', cableColour, upperEnd, [lowerX, lowerY, lowerZ], 0.16);
+    for (const lowerZ of [-distance, distance]) {
+      const lowerEnd = [lowerX, lowerY, lowerZ];
+      const edgeOfBridge = [lowerX - side * 0.7, lowerY, lowerZ];
+      mesh.addBeam('building', cableColour, upperEnd, lowerEnd, 0.16);
+      mesh.addBeam('building', steel, lowerEnd, edgeOfBridge, 0.3);
+    }
   }
 }
 

@@ -30,6 +30,7 @@ export function makeBillboardMesh(random) {
   addBox(mesh, 'building', steel, { x: centred(4.2), y: [3, 7.1], z: [-0.2, 0.12] }); // board
 
   mesh.addTexturedFace('poster', posterArea, ...uprightRectangle({ x: centred(4), y: [3.15, 6.95], z: 0.16 }));
+  mesh.polygons.at(-1).colour = [1, 1, 1, 0.2]; // the lamps light it up at night, see nightLight.mjs
 
   for (const lampX of [-2.5, 0, 2.5]) {
     const arm = { rear: [lampX, 7.05, 0], front: [lampX, 7.3, 0.6] };
