@@ -61,9 +61,11 @@ uniform mat4 worldViewProj;
 uniform vec3 eye;
 uniform float starBrightness;
 in vec4 vertex; in vec4 colour; in vec2 uv0;
+out vec3 direction;
 out vec2 uv;
 out vec3 light;
 void main() {
+    direction = vertex.xyz;
     uv = uv0;
     light = colour.rgb * (starBrightness * clamp(vertex.y * 4.0 - 0.3, 0.0, 1.0)); // stars fade near the horizon
     gl_Position = worldViewProj * vec4(vertex.xyz * 10.0 + eye, 1.0);
@@ -71,13 +73,24 @@ void main() {
 }
 )";
 const char* const starFragmentShader = R"(
+uniform sampler2D clouds;
+in vec3 direction;
 in vec2 uv;
 in vec3 light;
 out vec4 pixel;
 void main() {
-    pixel = vec4(light, max(1.0 - dot(uv, uv), 0.0));
+    vec2 uvOnDome = vec2(atan(direction.z, direction.x) / 6.2831853, 1.0 - direction.y);
+    float visiblePart = 1.0 - texture(clouds, uvOnDome).a; // clouds hide the stars
+    pixel = vec4(light * visiblePart, max(1.0 - dot(uv, uv), 0.0));
 }
 )";
+
+Ogre::MaterialPtr CreateSkyMaterial(const std::string& name, const char* vertexShader, const char* fragmentShader) {
+    const Ogre::MaterialPtr material = CreateMaterial(name, vertexShader, fragmentShader, {"clouds"});
+    FirstPass(material).getTextureUnitState(0)->setTextureAddressingMode(Ogre::TextureUnitState::TAM_WRAP, Ogre::TextureUnitState::TAM_CLAMP,
+                                                                         Ogre::TextureUnitState::TAM_CLAMP);
+    return material;
+}
 
 struct SkyMesh {
     std::vector<MeshData::Vertex> vertices; // directions from the camera in OGRE's coordinates
@@ -153,7 +166,7 @@ SkyMesh CreateDomeMesh() {
 } // namespace
 
 std::unique_ptr<Drawable> CreateStars() {
-    const Ogre::MaterialPtr material = CreateMaterial("stars", starVertexShader, starFragmentShader);
+    const Ogre::MaterialPtr material = CreateSkyMaterial("stars", starVertexShader, starFragmentShader);
     SetBlending(FirstPass(material), Material::Blend::Add);
     std::unique_ptr<Drawable> stars = CreateSkyObject(CreateStarMesh(), material, 101); // after the dome
     stars->isDrawnFor = [](const Ogre::Camera& camera, bool) { return Environment::Current().stars > 0 && camera.getViewport()->getSkiesEnabled(); };
@@ -161,17 +174,15 @@ std::unique_ptr<Drawable> CreateStars() {
 }
 
 std::unique_ptr<Drawable> CreateSkyDome() {
-    const Ogre::MaterialPtr material = CreateMaterial("sky", domeVertexShader, domeFragmentShader, {"clouds"});
-    FirstPass(material).getTextureUnitState(0)->setTextureAddressingMode(Ogre::TextureUnitState::TAM_WRAP, Ogre::TextureUnitState::TAM_CLAMP,
-                                                                         Ogre::TextureUnitState::TAM_CLAMP);
+    const Ogre::MaterialPtr material = CreateSkyMaterial("sky", domeVertexShader, domeFragmentShader);
     std::unique_ptr<Drawable> dome = CreateSkyObject(CreateDomeMesh(), material, 100);
     dome->isDrawnFor = [](const Ogre::Camera& camera, bool) { return camera.getViewport()->getSkiesEnabled(); };
     return dome;
 }
 
-void SetClouds(const Drawable& skyDome, const Texture* clouds) {
+void SetClouds(const Drawable& skyObject, const Texture* clouds) {
     static const std::shared_ptr<const Texture> transparentPixel = Texture::FromPixels({1, 1, {0}}, false);
-    const Ogre::MaterialPtr& material = skyDome.Parts().front()->surface.material;
+    const Ogre::MaterialPtr& material = skyObject.Parts().front()->surface.material;
     FirstPass(material).getTextureUnitState(0)->setTexture(GetGpuTexture(clouds ? clouds : transparentPixel.get()));
 }
 

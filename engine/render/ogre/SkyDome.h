@@ -8,6 +8,6 @@ namespace engine::ogre {
 std::unique_ptr<Drawable> CreateSkyDome(); // shows the colours of the sky, the sun or moon, and the clouds
 std::unique_ptr<Drawable> CreateStars();
 
-void SetClouds(const Drawable& skyDome, const Texture* clouds); // null: no clouds
+void SetClouds(const Drawable& skyObject, const Texture* clouds); // call this for the dome and for the stars; null: no clouds
 
 } // namespace engine::ogre

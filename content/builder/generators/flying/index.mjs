@@ -28,7 +28,7 @@ const materials = {
   light: 'tracks/materials/light.json',
   advertisement: `${dynamicObjects}/advertisement.json`,
   blur: 'tracks/materials/veil.json',
-  funnel: 'tracks/materials/veil.json',
+  funnel: 'tracks/materials/funnel.json',
   beam: 'tracks/materials/beam.json',
 };
 

@@ -35,7 +35,7 @@ export function funnelMesh({ seed, widthFactor }) {
   const height = 30;
   const random = new Random(`funnel ${seed}`);
   const stripeOpacities = Array.from({ length: sides }, () => random.between(0.35, 1));
-  const sandColours = [colour('#D9AE78'), colour('#B98A5C')];
+  const sandColours = [colour('#FFD08E'), colour('#E0A870')];
 
   // `section` counts the cross-sections from the ground, `side` the points around the funnel.
   const ringAt = (section) => {

@@ -1,5 +1,6 @@
 // Makes the patches of light below street lamps. A patch lies just above the road and the verge.
 import { colour } from '../../lib/vector.mjs';
+import { vergeHeight } from './road.mjs';
 
 const lightColour = colour('#FFB765');
 const reach = 8.5; // metres from the middle of a patch to its sides
@@ -9,9 +10,8 @@ const kerbWidth = 0.9; // metres
 // `sign` is the side of the road where the lamp stands: -1 for the left, 1 for the right.
 export function addLampLight(mesh, line, sideAt, { index, sign, across }) {
   const { half: halfRoad } = line.sample(index);
-  const { verge } = sideAt(index, sign < 0 ? 'left' : 'right').rule;
-  const vergeHeight = verge === 'grass' ? 0.04 : 0.1; // metres above the road; sand and gravel are lower, so the patch floats above them
-  const columns = columnsOfPatch(sign, halfRoad - Math.abs(across), vergeHeight);
+  const { rule } = sideAt(index, sign < 0 ? 'left' : 'right');
+  const columns = columnsOfPatch(sign, halfRoad - Math.abs(across), vergeHeight(rule));
   const positionInPicture = (metresFromMiddle) => 0.5 + metresFromMiddle / reach / 2; // 0 and 1 at the sides of the patch
 
   const points = [];
@@ -27,12 +27,12 @@ export function addLampLight(mesh, line, sideAt, { index, sign, across }) {
 
 // Returns the columns of points of a patch from left to right. `toRight` is the distance from its middle, and `height` that from the road.
 // The patch bends at the edge of the road and behind the kerb. `roadEdge` is the distance from its middle to the edge, towards the lamp.
-function columnsOfPatch(sign, roadEdge, vergeHeight) {
+function columnsOfPatch(sign, roadEdge, heightOfVerge) {
   const fromRoadToLamp = [
     { toRight: -reach * sign, height: 0.02 },
     { toRight: roadEdge * sign, height: 0.03 },
-    { toRight: (roadEdge + kerbWidth) * sign, height: vergeHeight + 0.03 },
-    { toRight: reach * sign, height: vergeHeight + 0.03 },
+    { toRight: (roadEdge + kerbWidth) * sign, height: heightOfVerge + 0.03 },
+    { toRight: reach * sign, height: heightOfVerge + 0.03 },
   ];
   return sign < 0 ? fromRoadToLamp.reverse() : fromRoadToLamp;
 }

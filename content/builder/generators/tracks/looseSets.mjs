@@ -1,8 +1,9 @@
 // Places the loose objects along a track. Most of them stand in small sets, such as the chairs of a café with their parasol.
 // Sets stand beside the road or on its edge. They never stand in a lane, at a pickup, or in something else.
 // loose.mjs defines the kinds of objects.
-import { add, length, Random, scale } from '../../lib/vector.mjs';
+import { add, dot, length, Random, scale, sub } from '../../lib/vector.mjs';
 import { looseKinds } from './loose.mjs';
+import { usualRampSize } from './props.mjs';
 import { vergeHeight } from './road.mjs';
 import { isOnShortcut } from './shortcuts.mjs';
 import { headingOf, roundToThousandths, signOf } from './units.mjs';
@@ -139,7 +140,7 @@ const neededRoomOf = (kind) => looseKinds[kind].room ?? 0.5;
 
 export class LooseSets {
   #occupied; // circles on the ground where something stands: { x, z, radius, isLoose }
-  #objects = []; // the nodes of all objects that have been placed
+  #objects = []; // all objects that have been placed: { kind, node }
 
   // `occupied` are circles where scenery, parked cars and people stand already: { x, z, radius }.
   // `pickupsAndBarriers` are the positions of all pickups and barriers on the road.
@@ -163,7 +164,7 @@ export class LooseSets {
       this.#placeSetsBesideRoad(side);
       this.#placeSetsOnRoad(side);
     }
-    return this.#objects;
+    return this.#objects.filter(({ kind, node }) => !this.#isOnRamp(kind, node.position)).map(({ node }) => node);
   }
 
   // ---- Single objects ----
@@ -174,13 +175,14 @@ export class LooseSets {
     const variantCount = looseKinds[kind].variants ?? 1;
     const variant = this.random.integer(1, variantCount);
     this.#occupied.push({ x, z, radius: neededRoomOf(kind), isLoose: true });
-    this.#objects.push({
+    const node = {
       name: `${kind}_${this.#objects.length}`,
       template: `tracks/loose/${kind}_${variant}.json`,
       position: position.map(roundToThousandths),
       rotation: [0, roundToThousandths(turn), 0],
       ...(light && { set: { 'InteractableObjectsCollisionController.emissionLight': light } }),
-    });
+    };
+    this.#objects.push({ kind, node });
   }
 
   // Adds an object beside a sample of the centre line. Returns false if there is no room for it.
@@ -208,6 +210,19 @@ export class LooseSets {
       const distance = Math.hypot(other.x - x, other.z - z);
       const neededRoom = other.isLoose ? roomToLooseObjects : roomToScenery;
       return distance >= other.radius + neededRoom;
+    });
+  }
+
+  // Returns true if an object would stand in a ramp that belongs to the track itself.
+  #isOnRamp(kind, position) {
+    const margin = neededRoomOf(kind);
+    return (this.source.ramps ?? []).some(({ at, across, ...size }) => {
+      const { width, length: rampLength } = { ...usualRampSize, ...size };
+      const sample = this.line.sample(this.line.index(at));
+      const fromFoot = sub(position, this.line.beside(sample, across)); // from the middle of its lower end
+      const metresAhead = dot(fromFoot, sample.forward);
+      const isBesideRamp = metresAhead > -margin && metresAhead < rampLength + margin;
+      return isBesideRamp && Math.abs(dot(fromFoot, sample.right)) < width / 2 + margin;
     });
   }
 

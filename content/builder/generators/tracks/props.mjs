@@ -14,7 +14,7 @@ import {
   makeBenchMesh, makeBendBoardMesh, makeBillboardMesh, makeContainerMesh, makeFlagMesh, makeLampMesh, makeParasolMesh,
 } from './props/street.mjs';
 
-export { makeBarrierMesh, makeRampMeshes } from './props/race.mjs'; // other generators place them
+export { makeBarrierMesh, makeRampMeshes, usualRampSize } from './props/race.mjs'; // for other generators, which place them
 
 // The sources of the tracks use these names.
 export const props = {

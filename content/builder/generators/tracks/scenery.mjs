@@ -22,6 +22,7 @@ const looseKindOfProp = {
   lamp: 'lamp', desertLamp: 'desertLamp', parasol: 'umbrella', cone: 'cone', flag: 'flag', tree: 'tree', palm: 'palm',
 };
 const softKinds = new Set(['parasol', 'scrub']); // cars drive over them
+const rockKinds = new Set(['cliff', 'mesa', 'needle', 'rock', 'rockArch']); // no cactus grows out of them
 
 // What some kinds of props never stand in. They need this rule because they are wider than the room that is reserved for each prop.
 const solidKinds = ['building', 'container', 'cabin', 'pipes', 'digger'];
@@ -41,6 +42,8 @@ export class Scenery {
   #occupied = [];  // footprints of everything that needs room on the ground
   #buildings = []; // { footprint, opaqueTop, mesh, targetMesh }, see #addBuilding
   #wideProps = []; // { kind, footprint } of the props in kindsToAvoid
+  #rocks = [];     // footprints of the rocks
+  #cacti = [];     // { mesh, position }, see #addCacti
   #widestVerge;    // metres; the largest width in "sides" of the source. Verges with a shortcut can be wider.
 
   // Results for other generators
@@ -69,6 +72,7 @@ export class Scenery {
     rows.forEach((row, i) => this.#placeRow(row, new Random(`${seed} row ${i}`)));
     stands.forEach((stand, i) => this.#placeStands(stand, new Random(`${seed} stand ${i}`)));
     fill.forEach((area, i) => this.#fillArea(area, new Random(`${seed} fill ${i}`)));
+    this.#addCacti();
 
     // This has to be the last step, because any building can hide a part of another one.
     for (const building of this.#buildings) building.targetMesh.append(this.#withoutHiddenDetails(building));
@@ -318,7 +322,9 @@ export class Scenery {
     if (mayReachOverRoad) this.#checkRoadIsFree(kind, points, position);
     const mayReachOverBarrier = distance - radius < sample.half + this.#widestVerge;
     if (mayReachOverBarrier && !softKinds.has(kind)) this.#addCollisionBoxes(mesh, position, turn);
-    this.meshAt(x, z).append(mesh);
+    if (rockKinds.has(kind)) this.#rocks.push(...footprintsAtBumperHeight(mesh, position, turn));
+    if (kind === 'cactus') this.#cacti.push({ mesh, position });
+    else this.meshAt(x, z).append(kind === 'mesa' ? this.#withFootOnLand(mesh) : mesh);
     if (kind === 'board') this.boards.push({ place: position, turn });
   }
 
@@ -329,6 +335,23 @@ export class Scenery {
     if (obstacles.some((other) => footprintsOverlap(footprint, other.footprint, 0))) return false;
     this.#wideProps.push({ kind, footprint });
     return true;
+  }
+
+  // Returns the mesh of a mountain with a foot that follows the slope of the land. On a steep hill, one side of it would float otherwise.
+  #withFootOnLand(mesh) {
+    const depth = 4; // metres from the land down to the foot
+    const footHeight = Math.min(...mesh.polygons.flatMap(({ points }) => points.map((point) => point[1])));
+    const isFoot = (y) => y < footHeight + 0.01;
+    return mesh.transformed(([x, y, z]) => [x, isFoot(y) ? Math.min(y, this.ground.surface(x, z) - depth) : y, z]);
+  }
+
+  // Adds all cacti that have been placed, except for those in a rock. This has to come last, because a rock can be placed after a cactus.
+  #addCacti() {
+    for (const { mesh, position: [x, , z] } of this.#cacti) {
+      const footprint = { x, z, turn: 0, width: 2, depth: 2 };
+      const isInRock = this.#rocks.some((rock) => footprintsOverlap(footprint, rock, 0));
+      if (!isInRock) this.meshAt(x, z).append(mesh);
+    }
   }
 
   // Throws an error if a point of a prop is on the road, but not so high that cars pass below it.
@@ -346,10 +369,8 @@ export class Scenery {
   // Adds a collision box for each part of a prop that cars can hit without driving through the barrier.
   #addCollisionBoxes(mesh, position, turn) {
     const boxHeight = 4; // more than a car needs, because the camera collides with the boxes, too
-    for (const { x: [left, right], z: [back, front] } of partsAtBumperHeight(mesh, position, turn)) {
-      const width = right - left;
-      const depth = front - back;
-      const foot = add(yaw([(left + right) / 2, 0, (back + front) / 2], turn), position);
+    for (const { x, z, width, depth } of footprintsAtBumperHeight(mesh, position, turn)) {
+      const foot = [x, position[1], z];
       const { sample, distance, across } = this.line.nearest(foot);
       const toEdge = Math.min(width, depth) / 2; // the middle of a wide part can be behind the barrier, and its edge in front
       const barrierDistance = sample.half + this.sideAt(sample.index, across < 0 ? 'left' : 'right').width;
@@ -431,6 +452,14 @@ function footprintOfProp(points, position, turn) {
 }
 
 // ---- Parts that cars can hit ----
+
+// Returns the footprints of the separate parts of a prop at the height of a car's bumper.
+function footprintsAtBumperHeight(mesh, position, turn) {
+  return partsAtBumperHeight(mesh, position, turn).map(({ x: [left, right], z: [back, front] }) => {
+    const [x, , z] = add(yaw([(left + right) / 2, 0, (back + front) / 2], turn), position);
+    return { x, z, turn, width: right - left, depth: front - back };
+  });
+}
 
 // Returns the separate parts of a prop at the height of a car's bumper, such as the posts of a billboard.
 // Each is { x: [left, right], z: [back, front] }, in metres from the middle of the prop.

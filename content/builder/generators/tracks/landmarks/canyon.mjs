@@ -39,8 +39,8 @@ export function makeCliffMesh(random, { height = random.between(18, 34) } = {}) 
     // Right end, left end and back
     const [lowerRight, upperRight] = [edgeAt(layer, rightEnd), edgeAt(layer + 1, rightEnd)];
     const [lowerLeft, upperLeft] = [edgeAt(layer, leftEnd), edgeAt(layer + 1, leftEnd)];
-    mesh.addFace('building', layerColour, lowerRight.back, lowerRight.front, upperRight.front, upperRight.back);
-    mesh.addFace('building', layerColour, lowerLeft.front, lowerLeft.back, upperLeft.back, upperLeft.front);
+    mesh.addFace('building', layerColour, lowerRight.back, lowerRight.front, upperRight.ledge, upperRight.back);
+    mesh.addFace('building', layerColour, lowerLeft.front, lowerLeft.back, upperLeft.back, upperLeft.ledge);
     mesh.addFace('building', layerColour, lowerRight.back, upperRight.back, upperLeft.back, lowerLeft.back);
   });
 

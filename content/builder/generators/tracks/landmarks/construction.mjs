@@ -216,7 +216,7 @@ function addPipe(mesh, [middleX, middleY], pipeColour) {
   const rear = outlineAt(-halfLength);
 
   // The surface around the pipe ends where it begins, so both outlines contain their first point twice.
-  mesh.addSheet([[...front, front[0]], [...rear, rear[0]]], () => ['building', pipeColour]);
+  mesh.addSheet([[...rear, rear[0]], [...front, front[0]]], () => ['building', pipeColour]);
 
   const endColour = shade(pipeColour, 0.35); // dark, like the inside of a pipe
   mesh.addFace('building', endColour, ...[...front].reverse());

@@ -75,8 +75,8 @@ export function makeFuelStationMesh() {
   const roofBottom = 5.6;
   for (const x of [-6, 6]) {
     addBox(mesh, 'building', steel, { x: around(x, 0.3), y: [-1, roofBottom], z: centred(0.3) });
-    addBox(mesh, 'building', red, { x: [x - 2.4, x - 1.2], y: [0, 1.9], z: centred(0.5) });
-    addBox(mesh, 'building', yellow, { x: [x + 1.2, x + 2.4], y: [0, 1.9], z: centred(0.5) });
+    addBox(mesh, 'building', red, { x: [x - 2.4, x - 1.2], y: [-1, 1.9], z: centred(0.5) });
+    addBox(mesh, 'building', yellow, { x: [x + 1.2, x + 2.4], y: [-1, 1.9], z: centred(0.5) });
   }
 
   // Roof over the pumps, with a red stripe around it and a lamp below it
@@ -110,7 +110,7 @@ export function makeMotelMesh(random) {
   // Posts that carry the walkway and the roof
   const postDistance = 7.2;
   for (let postX = -18; postX <= 18; postX += postDistance)
-    addBox(mesh, 'building', white, { x: around(postX, 0.12), y: [0, wallTop], z: [2, 2.2] }, { top: false, bottom: false });
+    addBox(mesh, 'building', white, { x: around(postX, 0.12), y: [-4, wallTop], z: [2, 2.2] }, { top: false, bottom: false });
 
   addNeonSign(mesh);
   return mesh;

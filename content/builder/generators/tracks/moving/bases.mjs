@@ -32,7 +32,7 @@ function makeWindPumpTowerMesh() {
   addWindVane(mesh);
 
   const tankMiddle = [4.6, 0]; // [x, z]
-  const tankOutlines = [circlePoints(2.1, 10, -0.5, tankMiddle), circlePoints(2.1, 10, 1.3, tankMiddle)];
+  const tankOutlines = [circlePoints(2.1, 10, -1.5, tankMiddle), circlePoints(2.1, 10, 1.3, tankMiddle)];
   const waterColour = colour('#4FB3C6');
   mesh.addLoft('building', colour('#B9BED4'), tankOutlines, { topColour: waterColour });
   return mesh;

@@ -117,7 +117,8 @@ export function makeBalloonArchMesh(random, width = 17) {
   // Returns the outline of the tube at an angle: 0 is at one foot of the arch, and pi at the other.
   const outlineAt = (angle) => circlePoints(tubeRadius, sides).map(([out, , z]) => {
     const x = -Math.cos(angle) * (width / 2 + tubeRadius + out);
-    const y = Math.sin(angle) * (archHeight + out) - 0.2;
+    const isFoot = Math.sin(angle) < 0.01;
+    const y = isFoot ? -2 : Math.sin(angle) * (archHeight + out) - 0.2; // the feet reach into sloping ground
     return [x, y, z];
   });
 
@@ -127,7 +128,7 @@ export function makeBalloonArchMesh(random, width = 17) {
     const stripeColour = i % 2 ? archColour : white;
     for (let side = 0; side < sides; side += 1) {
       const next = (side + 1) % sides;
-      mesh.addFace('building', stripeColour, start[next], end[next], end[side], start[side]);
+      mesh.addFace('building', stripeColour, start[side], end[side], end[next], start[next]);
     }
   }
   return mesh;
@@ -152,9 +153,12 @@ export function makeBarrierMesh() {
   return mesh;
 }
 
-// Makes a ramp that covers one lane. Cars drive up it towards +z.
+export const usualRampSize = { width: 4.2, length: 13, height: 1.5 }; // metres
+
+// Makes a ramp that covers one lane. Cars drive up it towards +z. `size` replaces parts of the usual size.
 // Returns two meshes: `seen` is drawn, and `touched` is the surface that cars collide with.
-export function makeRampMeshes({ width = 4.2, length = 13, height = 1.5 } = {}) {
+export function makeRampMeshes(size) {
+  const { width, length, height } = { ...usualRampSize, ...size };
   const seen = new Mesh();
   const touched = new Mesh();
   const stripeCount = 6;
