@@ -37,17 +37,14 @@ void ShopItemsParent::WalletTransferInit(const std::string& title, const std::st
     walletSubmit_Btn->SetInteractable(EarnedQp() >= min_QP);
 }
 
-void ShopItemsParent::OnClickQPAmount(bool isIncrease) {
-    constexpr int step = 100;
-    SetAmount(temp_QP + (isIncrease ? step : -step));
-}
+void ShopItemsParent::OnClickQPAmount(bool isIncrease) { SetAmount(temp_QP + (isIncrease ? step_QP : -step_QP)); }
 
 void ShopItemsParent::SetAmount(int amount) {
     temp_QP = amount;
     qpAmount = std::to_string(temp_QP);
     qpValue_Text->SetTextWithoutNotify(qpAmount);
     qpAmtDecrease_CustomButton->SetInteractable(temp_QP > min_QP);
-    qpAmtIncrease_CustomButton->SetInteractable(EarnedQp() > float(temp_QP));
+    qpAmtIncrease_CustomButton->SetInteractable(EarnedQp() >= float(temp_QP + step_QP));
 }
 
 void ShopItemsParent::Describe(Fields& fields) {

@@ -36,7 +36,7 @@ private:
     Ref<Label> earnedQp_Text, marketPlaceQp_Text, note_Text;
     Ref<InputField> qpValue_Text; // shows the chosen amount
     Ref<CustomButton> walletSubmit_Btn, qpAmtIncrease_CustomButton, qpAmtDecrease_CustomButton;
-    static constexpr int min_QP = 10000;
+    static constexpr int min_QP = 10000, step_QP = 100;
     int temp_QP = min_QP; // the chosen amount
     std::string qpAmount; // temp_QP as a text
 };

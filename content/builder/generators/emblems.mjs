@@ -78,9 +78,9 @@ function drawBadge({ light, main, dark }, rank) {
   const stripeCount = 1 + (rank % 3);
   const starCount = 1 + Math.floor(rank / 3);
   const stripes = repeatShape(stripeCount, (i) => {
-    const top = 150 + i * 24;
+    const top = 153 + (i - (stripeCount - 1) / 2) * 19; // their middle is always at the same height
     const upperEdge = `M60 ${top}L128 ${top + 26}L196 ${top}`;
-    const lowerEdge = `V${top + 13}L128 ${top + 39}L60 ${top + 13}Z`;
+    const lowerEdge = `V${top + 12}L128 ${top + 38}L60 ${top + 12}Z`;
     return `<path d="${upperEdge}${lowerEdge}" fill="#FFFFFF"/>`;
   });
   return renderEmblem(gradient('face', light, main), `

@@ -270,7 +270,7 @@ function addBasketWithBurner(mesh) {
 }
 
 const balloonColours = [['#F0384B', '#FFC93C'], ['#1CC8B7', '#3F6FD9'], ['#8A5BD1', '#FF6B2C'], ['#3F6FD9', '#FFC93C']];
-const balloonPositions = [[-55, 46, -140], [-150, 62, -120], [-120, 36, -35], [95, 52, 110]];
+const balloonPositions = [[-28, 38, -108], [-176, 66, -132], [-120, 36, -35], [95, 52, 110]];
 
 // ---- planes; forward is +z ----
 
@@ -294,7 +294,7 @@ function planeMesh(paint) {
   return mesh.addTwoSidedFace('building', paint, ...fin);
 }
 
-// Adds the body of a plane. Its right half is white, and its left half is painted.
+// Adds the body of a plane. Its upper half is painted, and its lower half is white.
 function addFuselage(mesh, paint) {
   const sides = 8;
   const uprightCircle = ({ radius, z }) => circlePoints(radius, sides).map(([x, , y]) => [x, y, z]);
@@ -307,8 +307,8 @@ function addFuselage(mesh, paint) {
     const front = sections[section + 1];
     for (let side = 0; side < sides; side += 1) { // clockwise from the top, as seen from behind
       const next = (side + 1) % sides;
-      const isOnRight = side < sides / 2;
-      mesh.addTwoSidedFace('building', isOnRight ? white : paint, rear[side], front[side], front[next], rear[next]);
+      const isBelow = side >= sides / 4 && side < (sides * 3) / 4;
+      mesh.addTwoSidedFace('building', isBelow ? white : paint, rear[side], front[side], front[next], rear[next]);
     }
   }
 }
@@ -321,10 +321,11 @@ const planes = [
   { paint: '#F0384B', turn: 135 },
   { paint: '#3F6FD9', turn: 135 },
 ];
+// They pass above the Ferris wheel and the towers of the city, and beside the balloons.
 const planeRoutes = [
-  { start: [-150, 44, 120], end: [-150, 60, -520] },
-  { start: [-55, 40, -20], end: [-55, 70, -560] },
-  { start: [70, 52, -340], end: [-340, 52, 70] },
+  { start: [-150, 44, 120], end: [-150, 78, -520] },
+  { start: [-80, 60, -20], end: [-80, 76, -560] },
+  { start: [70, 74, -340], end: [-340, 74, 70] },
 ];
 
 // The vapour trail behind a plane.
@@ -341,12 +342,13 @@ const vapourTrail = {
 
 // ---- birds ----
 
-// The arc around the podium on which the birds of each flock start: angles in degrees, and the distance in metres.
+// The arc around the podium on which the birds of each flock start: angles in degrees, and the distance in metres. They must
+// not reach the lighthouse, which is 44 to 49 metres away.
 const flockArcs = [
-  { from: 185, to: 235, distance: 46 },
+  { from: 185, to: 235, distance: 36 },
   { from: 200, to: 260, distance: 70 },
   { from: 215, to: 280, distance: 34 },
-  { from: 10, to: 80, distance: 55 },
+  { from: 10, to: 80, distance: 62 },
 ];
 
 // Returns the objects of a flock, whose birds circle the podium anticlockwise.

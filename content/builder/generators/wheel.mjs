@@ -109,9 +109,9 @@ function pointerShapes() {
   const eyelet = { x: 500, y: 300 };
   return [
     verticalGradient('face', ...red),
-    filledPath('M500 980L250 420A300 300 0 1 1 750 420Z', outline),
-    filledPath('M500 890L290 400A256 256 0 1 1 710 400Z', 'url(#face)'),
-    filledPath('M500 890L290 400A256 256 0 0 1 500 60Z', white, 0.28), // makes the left half lighter
+    filledPath('M500 980L250 420A280 280 0 1 1 750 420Z', outline),
+    filledPath('M500 890L290 400A240 240 0 1 1 710 400Z', 'url(#face)'),
+    filledPath('M500 890L290 400A240 240 0 0 1 500 44Z', white, 0.28), // makes the left half lighter
     filledCircle(eyelet, 96, outline),
     filledCircle(eyelet, 66, cream),
   ];

@@ -127,8 +127,8 @@ TEST_F(QpWalletTest, ButtonsDependOnTheEarnedQp) {
     } cases[] = {
         {.earnedQp = 9999.5f, .enabledButtons = {}},
         {.earnedQp = 10000, .enabledButtons = {"Submit"}},
-        {.earnedQp = 10050, .enabledButtons = {"More", "Submit"}},
-        {.earnedQp = 10300, .enabledButtons = {"More", "Submit"}},
+        {.earnedQp = 10099, .enabledButtons = {"Submit"}},
+        {.earnedQp = 10100, .enabledButtons = {"More", "Submit"}},
     };
     for (const auto& test : cases) {
         ShowWallet(test.earnedQp);
@@ -141,7 +141,7 @@ TEST_F(QpWalletTest, AmountChangesInStepsOf100Qp) {
         float earnedQp;
         Buttons enabledButtons; // after the amount was increased
     } cases[] = {
-        {.earnedQp = 10050, .enabledButtons = {"Less", "Submit"}},
+        {.earnedQp = 10150, .enabledButtons = {"Less", "Submit"}},
         {.earnedQp = 10300, .enabledButtons = {"Less", "More", "Submit"}},
     };
     for (const auto& test : cases) {

@@ -88,8 +88,9 @@ const drawTyreTread = () => greyPicture(64, 32, (x, y) => {
 
 // ---- signs ----
 
-// Draws SVG shapes on an image of 64 by 64 pixels.
-const drawSign = (shapes) => new Resvg(`<svg xmlns="http://www.w3.org/2000/svg" width="64" height="64">${shapes}</svg>`).render().asPng();
+// Draws SVG shapes on a square image. The shapes fill 64 by 64 units. `size` is the width of the image in pixels.
+const drawSign = (shapes, size) =>
+  new Resvg(`<svg xmlns="http://www.w3.org/2000/svg" width="${size}" height="${size}" viewBox="0 0 64 64">${shapes}</svg>`).render().asPng();
 
 // Returns the shapes of a coin with a symbol. `symbol` is an SVG path.
 const coinShapes = ({ rim, face, shine }, symbol) => `
@@ -122,9 +123,11 @@ const signShapes = {
   'coin-qp': coinShapes({ rim: '#0C7F80', face: '#2FE6D2', shine: '#FFFFFF' }, 'M22 18H42L50 28L32 49L14 28Z'),
 };
 
+const largeSigns = ['aim', 'target']; // several metres wide, and close to the camera
+
 // Returns all images as PNG files, by their names.
 export function drawParticlePictures() {
   const pictures = { puff: drawPuff(), flame: drawFlame(), ring: drawRing(), tread: drawTyreTread() };
-  for (const [name, shapes] of Object.entries(signShapes)) pictures[name] = drawSign(shapes);
+  for (const [name, shapes] of Object.entries(signShapes)) pictures[name] = drawSign(shapes, largeSigns.includes(name) ? 256 : 64);
   return pictures;
 }

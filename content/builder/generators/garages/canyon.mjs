@@ -94,7 +94,7 @@ function addPetrolPump(station, x, bottom) {
 // Returns a board with a glowing Z on a post.
 function makeRoadSignMesh() {
   const sign = new Mesh();
-  addBox(sign, 'building', colour('#7B4B3A'), { x: centred(0.12), y: [0, 5.6], z: centred(0.12) }); // post
+  addBox(sign, 'building', colour('#7B4B3A'), { x: centred(0.12), y: [0, 4.1], z: centred(0.12) }); // post
   addBox(sign, 'building', signalRed, { x: centred(1.5), y: [4.1, 5.6], z: centred(0.12) }); // board
 
   const [right, left] = centred(0.9);

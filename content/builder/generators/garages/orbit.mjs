@@ -77,9 +77,9 @@ function makeAtmosphereMesh(centre, radius) {
   const invisible = [0, 0, 0];
   const colours = [glow, invisible, invisible, glow]; // of the corners of each piece
   const [inner, outer] = [radius * 0.98, radius * 1.08];
-  const firstAngle = 57; // degrees above the horizontal, on the left side of the screen
+  const firstAngle = 46; // degrees above the horizontal, on the left side of the screen
   const step = 1.1;      // degrees
-  const pieceCount = 60;
+  const pieceCount = 80;
   const pointAt = (degrees, distance) => {
     const angle = (degrees * Math.PI) / 180;
     return add(centre, [Math.cos(angle) * distance, Math.sin(angle) * distance, -8]);
@@ -144,7 +144,7 @@ function makeHangarVaultMesh() {
     const farArch = archAt(far, wallRadius);
     nearArch.slice(1).forEach((corner, i) => {
       const panelColour = hullColours[(section + i) & 1];
-      hall.addFace('building', panelColour, nearArch[i], farArch[i], farArch[i + 1], corner);
+      hall.addFace('building', panelColour, farArch[i], nearArch[i], corner, farArch[i + 1]);
     });
 
     const girder = archAt(far, 8.1);

@@ -81,7 +81,8 @@ function makeRoofMastMesh(mastColour, { x, roofHeight, front }) {
   return mast;
 }
 
-// Returns the neon signs on the nearest houses: three arrows in a frame on the left, and a Z in a ring on the right.
+// Returns the neon signs on the nearest houses: three arrows in a frame on the left, and a Z in a ring on the right. Each
+// stands on two posts.
 function makeRooftopSignsMesh() {
   const z = -33.6;
   const ring = arcPoints({ centre: [-8.5, 4.4], z, radius: 1.5, fromAngle: 0, toAngle: 360, steps: 24 });
@@ -98,6 +99,10 @@ function makeRooftopSignsMesh() {
     const tipX = 8.3 + i * arrowDistance;
     signs.append(makeNeonTubeMesh(orange, [[endX, 3, z], [tipX, 3.5, z], [endX, 4, z]], 0.13));
   }
+
+  const posts = [{ x: -9.3, top: 3.1 }, { x: -7.7, top: 3.1 }, { x: 8, top: 2.6 }, { x: 9.8, top: 2.6 }];
+  const roofHeight = -5; // of the lowest house
+  for (const { x, top } of posts) signs.addBeam('light', steel, [x, roofHeight, z], [x, top, z], 0.12);
   return signs;
 }
 

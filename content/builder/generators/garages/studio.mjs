@@ -1,7 +1,7 @@
-// Makes the garage "studio": a photo studio with lamps. Its floor and its back wall merge into each other. index.mjs explains
-// the coordinates.
+// Makes the garage "studio": a photo studio with lamps. The bright sky of its scene looks like the back wall. index.mjs
+// explains the coordinates.
 import { Mesh } from '../../lib/mesh.mjs';
-import { colour, mix, yaw } from '../../lib/vector.mjs';
+import { colour, yaw } from '../../lib/vector.mjs';
 import { addBox, centred } from '../tracks/shapes.mjs';
 import { discPoints, makeFlatFloorMesh, makeReflectionMesh, navy, orange } from './shared.mjs';
 
@@ -16,37 +16,11 @@ export function makeStudioMeshes() {
   addBox(kit, 'building', navy, { x: [3.6, 4.5], y: [0, lowerCaseTop], z: [-8.8, -8.1] });
   addBox(kit, 'building', orange, { x: [3.7, 4.4], y: [lowerCaseTop, 0.9], z: [-8.7, -8.2] });
   return {
-    Set: makeStudioWallMesh(),
     Shapes: shapes,
     Kit: kit,
     Mirror: makeReflectionMesh(new Mesh().append(shapes, kit), 0.95),
-    Floor: makeFlatFloorMesh('polish', [1, 0.98, 0.95], { halfWidth: 26, depth: 10 }),
+    Floor: makeFlatFloorMesh('polish', [1, 0.98, 0.95], { halfWidth: 26, depth: 16 }),
   };
-}
-
-// Returns the floor and the back wall. A quarter circle joins them, so that no edge is visible.
-function makeStudioWallMesh() {
-  const bendRadius = 6;
-  const bendStart = -10; // z
-  const quarterTurn = 1.5708; // radians
-  const bendSteps = 9;
-  const bend = Array.from({ length: bendSteps }, (_, i) => {
-    const angle = ((i + 1) / bendSteps) * quarterTurn;
-    return { z: bendStart - Math.sin(angle) * bendRadius, y: bendRadius - Math.cos(angle) * bendRadius };
-  });
-  const profile = [{ z: 20, y: 0 }, { z: bendStart, y: 0 }, ...bend, { z: bendStart - bendRadius, y: 18 }]; // from front to back and up
-
-  const halfWidth = 26;
-  const colourAt = (y) => mix(colour('#B39C98'), colour('#B86A58'), Math.min(1, y / 13));
-  const wall = new Mesh();
-  profile.slice(1).forEach((far, i) => {
-    const near = profile[i];
-    const colours = [colourAt(near.y), colourAt(near.y), colourAt(far.y), colourAt(far.y)];
-    const nearEdge = [[halfWidth, near.y, near.z], [-halfWidth, near.y, near.z]];
-    const farEdge = [[-halfWidth, far.y, far.z], [halfWidth, far.y, far.z]];
-    wall.addFace('light', colours, ...nearEdge, ...farEdge);
-  });
-  return wall;
 }
 
 // Returns the decoration in front of the wall: a large sun, dots on the left, and a row of rising bars on the right.
