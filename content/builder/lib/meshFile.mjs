@@ -121,11 +121,12 @@ function simplifiedMesh({ vertices, indicesOfSlots }, tolerance, shading) {
 
   const lockedVertices = null; // all vertices may disappear
   const minIndexCount = 0; // only `tolerance` limits how much is removed
+  const options = ['ErrorAbsolute', 'PreserveFolds']; // without the second one, narrow strips at the edge of a surface can become holes
   const fewerIndices = new Map();
   for (const [slot, indices] of indicesOfSlots) {
     const [result] = MeshoptSimplifier.simplifyWithAttributes(
       new Uint32Array(indices), positions, 3, attributes, weights.length, weights,
-      lockedVertices, minIndexCount, tolerance, ['ErrorAbsolute']);
+      lockedVertices, minIndexCount, tolerance, options);
     fewerIndices.set(slot, [...result]);
   }
   return withoutUnusedVertices(vertices, fewerIndices);

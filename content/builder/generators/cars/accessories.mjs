@@ -250,7 +250,7 @@ function bullHornsMesh() {
   const mesh = new Mesh().append(forehead);
   // The horns point to the sides, and then bend upwards.
   const hornSections = [
-    { fromMiddle: 0.12, y: 0.04, z: 0, radius: 0.045 },
+    { fromMiddle: 0.14, y: 0.04, z: 0, radius: 0.045 },
     { fromMiddle: 0.34, y: 0.04, z: 0.03, radius: 0.042 },
     { fromMiddle: 0.5, y: 0.14, z: 0.08, radius: 0.028 },
     { fromMiddle: 0.54, y: 0.3, z: 0.13, radius: 0.004 },

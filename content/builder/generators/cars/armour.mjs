@@ -111,15 +111,17 @@ function sidePlatesMesh({ wheels, halfWidth }, surfaceAt, { isNear }) {
   const rear = wheels.rear + 0.46;
   const front = wheels.front - 0.46;
   const plateLength = (front - rear) / plateCount;
+  const [bodyX] = surfaceAt('side', [(rear + front) / 2, 0.45]);
+  const plateX = Math.min(halfWidth, bodyX + 0.075) + 0.005; // some cars are much narrower here than at the wheels
 
   const right = new Mesh();
   for (let i = 0; i < plateCount; i += 1) {
     const isRusty = i % 2 === 1;
-    const centre = [halfWidth + 0.005, isRusty ? 0.47 : 0.45, rear + plateLength * (i + 0.5)];
+    const centre = [plateX, isRusty ? 0.47 : 0.45, rear + plateLength * (i + 0.5)];
     right.append(roundedBox('armour', isRusty ? rust : steel, { centre, size: [0.045, 0.32, plateLength * 0.96], round: 0.012 }));
-    if (isNear) addRivets(right, halfWidth + 0.03, rear + plateLength * (i + 0.2));
+    if (isNear) addRivets(right, plateX + 0.025, rear + plateLength * (i + 0.2));
   }
-  if (isNear) right.append(barAbovePlatesMesh({ halfWidth, rear, front }));
+  if (isNear) right.append(barAbovePlatesMesh(surfaceAt, { rear, front, middleX: plateX + 0.035 }));
   return right.addMirrorImage();
 }
 
@@ -128,12 +130,14 @@ function addRivets(mesh, x, z) {
     mesh.append(roundedBox('armour', [0.72, 0.73, 0.78], { centre: [x, y, z], size: [0.012, 0.03, 0.03], round: 0.006 }));
 }
 
-// Returns a bar along the right side. Its ends are bent towards the body.
-function barAbovePlatesMesh({ halfWidth, rear, front }) {
+// Returns a bar along the right side. Its ends are bent towards the body, and reach into it.
+function barAbovePlatesMesh(surfaceAt, { rear, front, middleX }) {
   const y = 0.7;
-  const endX = halfWidth - 0.02;
-  const middleX = halfWidth + 0.04;
-  const points = [[endX, y, rear], [middleX, y, rear + 0.1], [middleX, y, front - 0.1], [endX, y, front]];
+  const endAt = (z) => {
+    const [bodyX] = surfaceAt('side', [z, y]);
+    return [bodyX - 0.01, y, z];
+  };
+  const points = [endAt(rear), [middleX, y, rear + 0.1], [middleX, y, front - 0.1], endAt(front)];
   return tube('armour', steel, { points, radius: 0.02 });
 }
 

@@ -25,7 +25,7 @@
 // only its right half is made.
 import { Mesh } from '../../lib/mesh.mjs';
 import { mixNumber, smoothstep } from '../../lib/vector.mjs';
-import { cutOut, isFacing, repaint } from './body/cutting.mjs';
+import { cutOut, repaint } from './body/cutting.mjs';
 import { addRecess, addSeam } from './body/recesses.mjs';
 import { curveThrough, makeFeatureLine, surfaceThrough, topPolygons } from './body/surface.mjs';
 import { makeSurfaceFinder } from './body/views.mjs';
@@ -111,7 +111,9 @@ export function seatOpeningOf({ cabin: { lines: [lowestLine] } }) {
 
 // Makes the lower body dark where the cabin covers it, and cuts the opening for the seats. `bodyHalf` is the right half of the body.
 function openCabinFloor(bodyHalf, car) {
-  const isTopOfLowerBody = (polygon) => !polygon.isCabin && isFacing(polygon, 'up');
+  // The front of a truck isn't part of the top, although it leans back a little.
+  const isLevel = ({ normals }) => normals.reduce((sum, [, y]) => sum + y, 0) > 0.5 * normals.length;
+  const isTopOfLowerBody = (polygon) => !polygon.isCabin && isLevel(polygon);
   const coveredArea = cabinFootprint(bodyHalf, car.cabin.lines[0]);
   repaint(bodyHalf, 'top', coveredArea, isTopOfLowerBody, { slot: 'interior', colour: bluishGrey(0.1) });
 

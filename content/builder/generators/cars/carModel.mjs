@@ -61,12 +61,12 @@ function writeShadowMaterial(id, output) {
 // Returns the polygons of a car at a level of detail: its body (`shell`), what is fixed to the body (`fittings`), and both (`all`).
 function polygonsAtLevel(car, rightHalf, lodLevel) {
   const shell = new Mesh().append(rightHalf).addMirrorImage().polygons;
-  const fittings = lodLevel === lod.far ? [] : fittingPolygons(car, lodLevel === lod.near);
+  const fittings = lodLevel === lod.far ? [] : fittingPolygons(car, rightHalf, lodLevel === lod.near);
   return { shell, fittings, all: [...shell, ...fittings] };
 }
 
-function fittingPolygons(car, isNear) {
-  const { half, whole } = fittingMeshes(car, { isNear });
+function fittingPolygons(car, rightBody, isNear) {
+  const { half, whole } = fittingMeshes(car, { isNear, rightBody });
   return half.addMirrorImage().append(whole).polygons;
 }
 
@@ -164,11 +164,11 @@ function interiorGroup(builder, levels, car) {
 }
 
 function numberPlateObject(builder, near, { fittings: { plate: [y, z] } }) {
-  const text = { type: 'WorldText', text: 'ZENTO', height: 0.105, width: 0.43, colour: '#1B1D2B', outline: 0, facesCamera: false, hasMarkup: false };
+  const text = { type: 'WorldText', text: 'ZENTO', height: 0.092, width: 0.43, colour: '#1B1D2B', outline: 0, facesCamera: false, hasMarkup: false };
   const mesh = meshOfSlots(near.all, 'plate');
   const plates = [lod.near, lod.middle].map((lodLevel) => ({ name: `Plate_LOD${lodLevel}`, mesh, lodLevel, castsShadows: false }));
   const { name, children } = builder.makeGroup('BaseCar/NumberPlate', plates);
-  return { name, children: [{ name: 'NumberPlateText', position: [0.03, y, z - 0.012], components: [text] }, ...children] };
+  return { name, children: [{ name: 'NumberPlateText', position: [0.03, y + 0.005, z - 0.008], components: [text] }, ...children] };
 }
 
 // Returns the lamps. For a car nearby, those on the left and on the right are separate objects.

@@ -59,7 +59,7 @@ function ringAround(centre, direction, radius, sides) {
   const right = normalize(cross(isUpright ? [0, 0, 1] : [0, 1, 0], direction));
   const up = cross(direction, right);
   return Array.from({ length: sides }, (_, side) => {
-    const angle = (-side / sides) * Math.PI * 2;
+    const angle = (side / sides) * Math.PI * 2;
     return add(centre, add(scale(right, Math.cos(angle) * radius), scale(up, Math.sin(angle) * radius)));
   });
 }

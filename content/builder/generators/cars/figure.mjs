@@ -7,8 +7,9 @@ import { rimMesh, tyreMesh, wheelMarkers } from './wheels.mjs';
 
 // `car` is the content of the car's JSON file. Clear panes are left out, because pictures can't show them.
 export function wholeCarMesh(car) {
-  const { half, whole } = fittingMeshes(car, { isNear: true });
-  const mesh = new Mesh().append(rightBodyHalf(car), half).addMirrorImage().append(whole);
+  const rightBody = rightBodyHalf(car);
+  const { half, whole } = fittingMeshes(car, { isNear: true, rightBody });
+  const mesh = new Mesh().append(rightBody, half).addMirrorImage().append(whole);
   mesh.polygons = mesh.polygons.filter(({ slot }) => slot !== 'clear');
 
   const wheel = new Mesh().append(tyreMesh(0), rimMesh(car.rim, 0));

@@ -4,25 +4,27 @@
 //   mirror      position [x, y, z] of the right mirror's foot
 //   exhausts    exhaust pipes on the right, each [x, y, radius, z, width / height]
 //   plate       number plate at the rear: [y, z, lean]. Its upper edge is at z + lean, and its lower edge at z - lean.
-//   wipers      false for a car without wipers; `cowl` is their height
+//   wipers      false for a car without wipers
 //   splitter    blade below the nose: [y, how far it sticks out, thickness]
 //   blocks      boxes with soft edges, such as sills: { at, size, slot, colour, round, pitch, taper }, see roundedBox() in details.mjs.
 //               Each is also added on the left side, except those with `middle`.
 import { Mesh } from '../../lib/mesh.mjs';
 import { makeFeatureLine } from './body/surface.mjs';
+import { makeSurfaceFinder } from './body/views.mjs';
 import { roundedBox, tube } from './details.mjs';
 import { white } from './palette.mjs';
 import { smooth } from './smoothing.mjs';
 
-// Returns two meshes: `half` is the right half of what is symmetrical, and `whole` has the rest.
-export function fittingMeshes(car, { isNear }) {
-  const { mirror, exhausts = [], plate, wipers = true, cowl, splitter, blocks = [] } = car.fittings;
+// Returns two meshes: `half` is the right half of what is symmetrical, and `whole` has the rest. A car nearby also needs `rightBody`,
+// the right half of its body.
+export function fittingMeshes(car, { isNear, rightBody }) {
+  const { mirror, exhausts = [], plate, wipers = true, splitter, blocks = [] } = car.fittings;
   const half = new Mesh();
   const whole = new Mesh();
   if (mirror) half.append(mirrorMesh(mirror, isNear));
   for (const exhaust of exhausts) half.append(exhaustMesh(exhaust, car, isNear));
   if (plate) whole.append(numberPlateMesh(plate));
-  if (wipers && isNear) whole.append(wiperMesh(car, cowl));
+  if (wipers && isNear) whole.append(wiperMesh(car, rightBody));
   if (splitter) whole.append(splitterMesh(splitter, car));
   for (const block of blocks) {
     const mesh = block.middle ? whole : half;
@@ -80,15 +82,21 @@ function numberPlateMesh([y, z, lean = 0]) {
     [halfWidth, upperEdge.y, upperEdge.z], [halfWidth, lowerEdge.y, lowerEdge.z]);
 }
 
-function wiperMesh({ cabin }, height) {
-  const windscreenFoot = cabin.lines[0].front - 0.06; // z in the middle of the car; the windscreen is further back at its sides
-  const wiperLength = 0.48;
+// Returns two wipers. They lie on the windscreen, just above its lower edge.
+function wiperMesh({ cabin }, rightBody) {
+  const glassAt = makeSurfaceFinder({ polygons: rightBody.polygons.filter(({ slot }) => slot === 'glass') });
+  const heightAt = (x, z) => glassAt('top', [Math.abs(x), z])[1]; // 0 ahead of the windscreen
+  const pointOnWindscreen = (x, distanceFromEdge) => {
+    let edgeZ = cabin.lines[0].front;
+    while (edgeZ > 0 && heightAt(x, edgeZ) === 0) edgeZ -= 0.01;
+    const z = edgeZ - distanceFromEdge;
+    return [x, heightAt(x, z) + 0.012, z];
+  };
+
   const mesh = new Mesh();
-  for (const jointX of [-0.42, 0.12]) {
-    const tipX = jointX + wiperLength;
-    const joint = [jointX, height, windscreenFoot - 0.03 - Math.abs(jointX) * 0.18];
-    const tip = [tipX, height + 0.035, windscreenFoot - 0.06 - Math.abs(tipX) * 0.16];
-    mesh.append(tube('dark', [0.7, 0.7, 0.7], { points: [joint, tip], radius: 0.009, sides: 4 }));
+  for (const jointX of [-0.42, 0.08]) {
+    const points = [0, 0.16, 0.32, 0.48].map((fromJoint) => pointOnWindscreen(jointX + fromJoint, 0.02 + fromJoint * 0.06));
+    mesh.append(tube('dark', [0.7, 0.7, 0.7], { points, radius: 0.009, sides: 4 }));
   }
   return mesh;
 }

@@ -226,7 +226,7 @@ export const sideSkirts = [narrowSkirtsMesh, wideSkirtsWithFinsMesh];
 // Returns round lamps that face forward, as two meshes: their glowing panes, and their housings.
 function lampMeshesAt(positions, radius) {
   // Profiles of a lamp: lists of [metres ahead of its middle, radius]
-  const housingProfile = [[0.006, radius * 0.84], [0.012, radius * 0.97], [0, radius], [-0.06, radius * 0.7], [-0.07, 0]];
+  const housingProfile = [[-0.07, 0], [-0.06, radius * 0.7], [0, radius], [0.012, radius * 0.97], [0.006, radius * 0.84]];
   const paneProfile = [[0.004, radius * 0.85], [0.008, 0]];
 
   const panes = new Mesh();

@@ -187,12 +187,12 @@ const rims = {
     spokes: [{
       count: 5, thickness: 0.03, ridge: 0.012,
       path: [
-        { radius: 0.04, halfWidth: 0.034, depth: 0.05 },
-        { radius: 0.13, halfWidth: 0.03, depth: 0.046 },
-        { radius: 0.205, halfWidth: 0.036, depth: 0.05 },
+        { radius: 0.04, halfWidth: 0.034, depth: 0.032 }, // any deeper, and the spokes would go through the brake
+        { radius: 0.13, halfWidth: 0.03, depth: 0.03 },
+        { radius: 0.205, halfWidth: 0.036, depth: 0.032 },
       ],
     }],
-    hub: { depth: 0.046, radius: 0.07 },
+    hub: { depth: 0.03, radius: 0.07 },
     spokesEnd: 0.205,
   },
   4: { // twelve curved blades

@@ -176,7 +176,7 @@ function cabinLinesOf(shape) {
   const narrowing = isBox ? 0.02 : 0.09;
   // Returns a line between the belt (`share` is 0) and the roof (1). `inset` is its distance from the widest part of the body.
   const line = ({ share, inset, steps = 2 }) => {
-    const y = mixNumber(belt - 0.03, height - 0.035, share);
+    const y = mixNumber(belt - 0.08, height - 0.035, share); // the lowest line is hidden in the lower body
     return {
       y,
       x: halfWidthsAlongBody(shape, width / 2 - inset, narrowing),
@@ -238,7 +238,7 @@ function inlaidPartsOf(shape) {
 
   const headlamp = inlaidLamp(head, 'lamp');
   const grille = { points: grilleOutline, inset: 0.03, colour: 0.7 };
-  const frontBumper = { points: frontBumperOutline, inset: 0.03, colour: 0.5 };
+  const frontBumper = { points: frontBumperOutline, colour: 0.5 };
   if (cargo) return [headlamp, grille, frontBumper];
 
   const tailLamp = inlaidLamp(tail, 'tail');

@@ -9,6 +9,7 @@ import { bluishGrey } from '../palette.mjs';
 import { withFlatNormals } from '../smoothing.mjs';
 import { cutOut, edgesOfOpening } from './cutting.mjs';
 import { discOutline } from './outlines.mjs';
+import { curveThrough } from './surface.mjs';
 
 const defaultGap = 0.055;
 const defaultFlare = 0.02;
@@ -53,7 +54,9 @@ export function addWheelArches(bodyHalf, car, detail) {
     for (const [from, to] of edgesOfOpening(removed, 'side', outline)) addArchSection(bodyHalf, from, to, { axle, wallX });
 
     const lowestY = 0.2;
-    const wall = discOutline(axle, wheelRadius + gap + 0.01, 14).map(([z, y]) => [wallX, Math.max(y, lowestY), z]);
+    const wallSides = 14;
+    const wallRadius = (wheelRadius + gap + 0.01) / Math.cos(Math.PI / wallSides); // the middle of each side has to reach the lining, too
+    const wall = discOutline(axle, wallRadius, wallSides).map(([z, y]) => [wallX, Math.max(y, lowestY), z]);
     bodyHalf.polygons.push(withFlatNormals({ slot: 'dark', colour: bluishGrey(0.22), points: wall.reverse() }));
   }
 }
@@ -81,8 +84,8 @@ function addArchSection(bodyHalf, from, to, { axle: [axleZ, axleY], wallX }) {
   bodyHalf.polygons.push(withFlatNormals(foldedEdge), withFlatNormals(lining));
 }
 
-// Adds two plates below the car: one between the left and the right wheels, and one between the front and the rear wheel. Their height
-// is `floor` in the car's JSON file.
+// Adds three plates below the car: one between the left and the right wheels, one between the front and the rear wheel, and one from
+// the first up to the rear bumper. Their height is `floor` in the car's JSON file.
 export function addUnderbody(bodyHalf, car) {
   const { floor: y = 0.19, body: [sill] } = car;
   const [frontArch, rearArch] = archMeasuresOf(car);
@@ -90,11 +93,13 @@ export function addUnderbody(bodyHalf, car) {
   const outerX = 0.86;
   const front = sill.front - 0.08;
   const rear = sill.rear + 0.08;
+  const bumperY = curveThrough(sill.y)(sill.rear);
+  const bumperZ = sill.rear + 0.05;
   const sideFront = frontArch.wheelZ - frontArch.wheelRadius - 0.04; // behind the front wheel
   const sideRear = rearArch.wheelZ + rearArch.wheelRadius + 0.04; // ahead of the rear wheel
 
   const middlePlate = [[0, y, rear], [innerX, y, rear + 0.05], [innerX, y, front - 0.15], [0, y, front]];
   const sidePlate = [[innerX, y, sideRear], [outerX, y, sideRear], [outerX, y, sideFront], [innerX, y, sideFront]];
-  bodyHalf.addFace('dark', bluishGrey(0.25), ...middlePlate);
-  bodyHalf.addFace('dark', bluishGrey(0.25), ...sidePlate);
+  const rearPlate = [[0, bumperY, bumperZ], [innerX, bumperY, bumperZ + 0.05], [innerX, y, rear + 0.05], [0, y, rear]];
+  for (const plate of [middlePlate, sidePlate, rearPlate]) bodyHalf.addFace('dark', bluishGrey(0.25), ...plate);
 }

@@ -127,7 +127,7 @@ function colouredNose(first, second) {
   const nose = filledPath('M2.3 0V1.7H1.25L.85 1.25L.5 .9L.95 .55L.7 0Z', first);
   const jaggedEdge = filledPath('M1.25 1.7L.85 1.25L.5 .9L.95 .55L.7 0H.6L.83 .53L.36 .9L.74 1.3L1.1 1.7Z', second);
   const wedgeAtTail = filledPath('M-2.3 1.25L-1 1.32L-2.3 1.7Z', first);
-  return onBothHalves(nose + jaggedEdge + wedgeAtTail) + raceNumberShapes(8, second, { doorX: -0.35 });
+  return onBothHalves(nose + jaggedEdge + wedgeAtTail) + raceNumberShapes(8, second);
 }
 
 function slantingRibbons(first, second, third) {
@@ -155,16 +155,20 @@ function flames(first, second) {
   const innerFlames = smallerTongues.map(flamePath).join('');
   const outerNose = 'M2.3 0V1.7H1.25V0Z';
   const innerNose = 'M2.3 0V1.7H1.6V0Z';
-  return onBothHalves(filledPath(outerNose + outerFlames, first) + filledPath(innerFlames, second) + filledPath(innerNose, second));
+  // The noses are shapes of their own: in one path with the flames, the places where they overlap would stay empty.
+  const outer = filledPath(outerFlames, first) + filledPath(outerNose, first);
+  const inner = filledPath(innerFlames, second) + filledPath(innerNose, second);
+  return onBothHalves(outer + inner);
 }
 
-// Returns the outline of a flame that begins at (x, y) and gets narrower towards the tail of the car.
+// Returns the outline of a flame that gets narrower from (x, y) towards the tail of the car. It begins further ahead, in the nose.
 function flamePath({ x, y, length, halfWidth }) {
+  const rootX = 1.7;
   // Returns a point of the outline. The arguments are shares of the length and of half the width.
   const pointAt = (backwards, outwards) => `${x - length * backwards} ${y + halfWidth * outwards}`;
   const tip = pointAt(1, -0.5);
-  const upperEdge = `M${pointAt(0, -1)}C${pointAt(0.4, -1.5)} ${pointAt(0.6, 0.4)} ${tip}`;
-  const lowerEdge = `C${pointAt(0.6, 1.4)} ${pointAt(0.3, 0.2)} ${pointAt(0, 1)}Z`;
+  const upperEdge = `M${rootX} ${y - halfWidth}L${pointAt(0, -1)}C${pointAt(0.4, -1.5)} ${pointAt(0.6, 0.4)} ${tip}`;
+  const lowerEdge = `C${pointAt(0.6, 1.4)} ${pointAt(0.3, 0.2)} ${pointAt(0, 1)}L${rootX} ${y + halfWidth}Z`;
   return upperEdge + lowerEdge;
 }
 
@@ -191,15 +195,14 @@ function colouredTail(first, second, third) {
   return onBothHalves(tail + wideEdge + narrowEdge) + raceNumberShapes(64, third, { doorX: 0.2 });
 }
 
-// A broad band on the rear half of the sides, and a stripe over the roof. The band doesn't look like a chequerboard yet, because its
-// squares leave no gaps.
+// A chequered band on the rear half of the sides, and a stripe over the roof.
 function chequers(first, second, third) {
-  const squareAt = (column, row) => {
+  const squareAt = (column) => {
     const x = -2.25 + column * 0.22;
-    const y = 0.9 + ((column + row) % 2) * 0.13;
+    const y = 0.9 + (column % 2) * 0.13;
     return filledPath(`M${x} ${y}h.22v.13h-.22Z`, first);
   };
-  const squares = repeat(9, (column) => squareAt(column, 0) + squareAt(column, 1));
+  const squares = repeat(9, squareAt);
   const borders = linePath('M-2.3 .86H2.3M-2.3 1.2H2.3', second, 0.03);
   return onBothHalves(squares + borders + stripeShape(0, 0.2, first) + stripeShape(0.22, 0.25, third));
 }

@@ -26,14 +26,17 @@ function mountPositionsOf({ car, surfaceAt }) {
   const [plateY] = fittings.plate;
   const seenFromBehind = -1;
   const [, , tailZ] = surfaceAt('front', [nearMiddle, plateY + 0.12], seenFromBehind);
+  const doorZ = 0.1;
+  const [bodyX] = surfaceAt('side', [doorZ, height * 0.5]);
+  const doorX = Math.min(halfWidth, bodyX + 0.07) + 0.1; // some cars are much narrower here than at the wheels
   return {
     roof: topAt((roofFront + roofRear) / 2),
     bonnet: topAt(wheels.front - 0.1),
     boot: topAt(spoiler.boot ?? spoiler.z + 0.1),
     nose: [0, lampHeight, noseZ],
     tail: [0, 0.3, tailZ],
-    doorRight: [halfWidth + 0.1, height * 0.6, 0.1],
-    doorLeft: [-halfWidth - 0.1, height * 0.6, 0.1],
+    doorRight: [doorX, height * 0.6, doorZ],
+    doorLeft: [-doorX, height * 0.6, doorZ],
   };
 }
 
