@@ -222,7 +222,10 @@ void SoundDevice::SetPaused(bool paused) {
     else alcDeviceResumeSOFT(device);
 
     if (paused && !pauseStart) pauseStart = RealTime();
-    else if (!paused && pauseStart) pausedSeconds += RealTime() - *std::exchange(pauseStart, std::nullopt);
+    if (!paused && pauseStart) {
+        pausedSeconds += RealTime() - *pauseStart;
+        pauseStart.reset();
+    }
 }
 
 bool SoundDevice::WasLost() {
