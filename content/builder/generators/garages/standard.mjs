@@ -79,6 +79,7 @@ function makeCeilingMesh() {
     for (const x of [-6.6, 0, 6.6]) {
       addBox(mesh, 'building', navy, { x: around(x, 1.5), y: [housingBottom, roomHeight - 0.6], z: around(z, 0.2) });
       addBox(mesh, 'light', white, { x: around(x, 1.4), y: [roomHeight - 0.76, housingBottom], z: around(z, 0.1) });
+      for (const cableX of [x - 1.2, x + 1.2]) mesh.addBeam('building', navy, [cableX, housingBottom, z], [cableX, roomHeight, z], 0.04);
     }
   return mesh;
 }
@@ -298,7 +299,7 @@ function makeWorkshopWallMesh() {
   mesh.append(makeCupboardMesh(-2.6, yellow), makeCupboardMesh(5.1, teal), makeCupboardMesh(6.4, orange));
 
   const compressorOutlines = [
-    circlePoints(0.5, 10, 0.15),
+    circlePoints(0.5, 10),
     circlePoints(0.55, 10, 0.35),
     circlePoints(0.55, 10, 1.5),
     circlePoints(0.3, 10, 1.75),
