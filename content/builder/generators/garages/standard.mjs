@@ -288,6 +288,7 @@ function makeFramedPosterMesh(z, posterNumber) {
   addBox(mesh, 'building', navy, { x: onWall(0.08, 0.06), y: [2.25, 4.65], z: around(z, 2.45) });
   mesh.addTexturedFace('poster', poster(posterNumber), ...rectangleOnWall({ x: wallDistance - 0.1, y: [2.35, 4.55], z: around(z, 2.3) }));
   addBox(mesh, 'light', warmLight, { x: [wallDistance - 0.4, wallDistance - 0.2], y: [4.78, 4.86], z: around(z, 1.4) });
+  for (const armZ of [z - 1, z + 1]) addBox(mesh, 'building', navy, { x: onWall(0.3, 0.06), y: [4.86, 4.9], z: around(armZ, 0.03) });
   return mesh;
 }
 
