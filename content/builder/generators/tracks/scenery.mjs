@@ -28,7 +28,9 @@ const rockKinds = new Set(['cliff', 'mesa', 'needle', 'rock', 'rockArch']); // n
 const solidKinds = ['building', 'container', 'cabin', 'pipes', 'digger'];
 const kindsToAvoid = {
   container: solidKinds, cabin: solidKinds, pipes: solidKinds, digger: solidKinds,
-  board: ['building'],
+  tank: ['building', 'tank', 'pipes', 'container'],
+  board: ['building', 'pipes'],
+  bench: ['board'],
   tree: ['board'], palm: ['board'], pine: ['board'],
 };
 
