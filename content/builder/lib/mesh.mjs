@@ -12,7 +12,7 @@ export { normalOf };
 // The methods that add polygons return the mesh itself, so that calls can be chained.
 export class Mesh {
   // Each polygon has `slot`, `colour` and `points`. `uvs` and `normals` are optional and have an entry for each point.
-  // Generators may add fields of their own.
+  // `isTwoSided` is true for both polygons of addTwoSidedFace(). Generators may add fields of their own.
   polygons = [];
 
   // ---- Adding polygons ----
@@ -24,7 +24,7 @@ export class Mesh {
 
   // Adds a polygon that is visible from both sides.
   addTwoSidedFace(slot, colour, ...points) {
-    const front = { slot, colour, points };
+    const front = { slot, colour, points, isTwoSided: true };
     this.polygons.push(front, turnedOver(front));
     return this;
   }
