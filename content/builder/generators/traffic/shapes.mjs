@@ -421,7 +421,15 @@ export function makeFarShellMesh(name) {
 
   const mesh = half.addMirrorImage();
   if (shape.cargo) mesh.append(makeFarCargoBoxMesh(shape));
+  if (shape.bed) mesh.append(makeFarBedMesh(shape));
   return mesh;
+}
+
+// Returns the open bed of a pickup as a flat dark face, just above the body.
+function makeFarBedMesh({ width, belt, bed }) {
+  const x = width / 2 - 0.16;
+  const y = belt + 0.01;
+  return new Mesh().addFace('dark', greyOf(1.2), [-x, y, bed.rear], [-x, y, bed.front], [x, y, bed.front], [x, y, bed.rear]);
 }
 
 // Positions on a feature line (see cars/body/surface.mjs), from the middle of the rear (0) round the right side to the middle of the
