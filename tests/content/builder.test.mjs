@@ -33,7 +33,8 @@ test('holes in shapes are reported', () => {
   };
   const faultyShapes = { 'box without a top': box({ top: false }), 'box without one side': withoutOneSide, 'box that is inside out': insideOut };
   for (const [name, mesh] of Object.entries(goodShapes)) checkForHoles(name, mesh);
-  for (const [name, mesh] of Object.entries(faultyShapes)) assert.throws(() => checkForHoles(name, mesh), { message: RegExp(`^there is a hole in ${name} at`) });
+  for (const [name, mesh] of Object.entries(faultyShapes))
+    assert.throws(() => checkForHoles(name, mesh), { message: RegExp(`^there is a hole in ${name} at`) });
 });
 
 // Places landmarks and rows of houses on a small track: a rectangle of level road.
