@@ -25,9 +25,9 @@ const softKinds = new Set(['parasol', 'scrub']); // cars drive over them
 const rockKinds = new Set(['cliff', 'mesa', 'needle', 'rock', 'rockArch']); // no cactus grows out of them
 
 // What some kinds of props never stand in. They need this rule because they are wider than the room that is reserved for each prop.
-const solidKinds = ['building', 'container', 'cabin', 'pipes', 'digger'];
+const solidKinds = ['building', 'container', 'cabin', 'pipes', 'digger', 'heap'];
 const kindsToAvoid = {
-  container: solidKinds, cabin: solidKinds, pipes: solidKinds, digger: solidKinds,
+  container: solidKinds, cabin: solidKinds, pipes: solidKinds, digger: solidKinds, heap: solidKinds,
   board: ['building'],
   tree: ['board'], palm: ['board'], pine: ['board'],
 };
