@@ -186,8 +186,7 @@ function writeRaceAndLooseObjects({ line, source, sideAt, scenery, raceNodes, fo
   const props = [...scenery.posts, ...looseProps];
   const { beside, onRoad } = writeRaceFiles({ line, source, sideAt, posts: props, otherNodes: raceNodes, folder, write });
   const occupied = [
-    // Room for a parked car, or for a part of the way of somebody who walks. The way has a position at both ends and in the middle.
-    ...beside.map(([x, , z]) => ({ x, z, radius: 3.3 })),
+    ...beside.map(([x, , z]) => ({ x, z, radius: 2.4 })), // half the length of a parked car, and a little more
     ...props.map(({ place: [x, , z], size }) => ({ x, z, radius: Math.max(size[0], size[2]) / 2 })),
   ];
   const looseObjects = new LooseSets(line, source, sideAt, occupied, onRoad).buildNodes(scenery.loose);
