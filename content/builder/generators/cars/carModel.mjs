@@ -113,7 +113,7 @@ function bodyObject(id, car, { levels, builder, surfaceAt, headLamp }) {
       paintGroup(builder, levels),
       slotGroup(builder, levels, { group: 'GlassDark', part: 'Glass', slot: 'glass' }),
       ...(hasClearGlass ? [slotGroup(builder, levels, { group: 'GlassClear', part: 'Clear', slot: 'clear' })] : []),
-      slotGroup(builder, levels, { group: 'Matte', part: 'Matte', slot: 'dark' }),
+      slotGroup(builder, levels, { group: 'Matte', part: 'Matte', slot: 'dark', castsShadows: true }),
       interiorGroup(builder, levels, car),
       numberPlateObject(builder, near, car),
       lightGroup(builder, levels, { hasMetal }),
@@ -145,10 +145,10 @@ function paintGroup(builder, levels) {
 }
 
 // Returns a group with the polygons of one slot: an object for each level of detail, unless there is nothing to see.
-function slotGroup(builder, levels, { group, part, slot }) {
+function slotGroup(builder, levels, { group, part, slot, castsShadows = false }) {
   const parts = levels.map(({ all }, lodLevel) => {
     const mesh = meshOfSlots(all, slot);
-    return { name: `${part}_LOD${lodLevel}`, mesh, lodLevel, castsShadows: false };
+    return { name: `${part}_LOD${lodLevel}`, mesh, lodLevel, castsShadows };
   });
   const visibleParts = parts.filter(({ mesh }) => mesh.polygons.length);
   return builder.makeGroup(`BaseCar/${group}`, visibleParts);
@@ -158,7 +158,7 @@ function interiorGroup(builder, levels, car) {
   const parts = levels.map(({ all }, lodLevel) => {
     const mesh = meshOfSlots(all, 'interior');
     if (lodLevel === lod.near) mesh.append(interiorMesh(car));
-    return { name: `Interior_LOD${lodLevel}`, mesh, lodLevel, castsShadows: lodLevel !== lod.far };
+    return { name: `Interior_LOD${lodLevel}`, mesh, lodLevel };
   });
   return builder.makeGroup('BaseCar/Interior', parts);
 }
@@ -180,7 +180,8 @@ function lightGroup(builder, [near, middle, far], { hasMetal }) {
     { name: 'Both_LOD1', mesh: meshOfSlots(middle.all, ...slots), lodLevel: lod.middle },
     { name: 'Both_LOD2', mesh: meshOfSlots(far.all, 'lamp', 'strip'), lodLevel: lod.far },
   ];
-  return builder.makeGroup('BaseCar/Lights', parts.map((part) => ({ ...part, castsShadows: false })));
+  // Without the shadow of the lamps, the sun would shine into the car there and light the ground below it.
+  return builder.makeGroup('BaseCar/Lights', parts.map((part) => ({ ...part, castsShadows: part.lodLevel !== lod.near })));
 }
 
 // Returns the badges on the nose and on the tail, as one object.
