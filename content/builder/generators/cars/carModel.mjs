@@ -166,7 +166,7 @@ function interiorGroup(builder, levels, car) {
 function numberPlateObject(builder, near, { fittings: { plate: [y, z] } }) {
   const text = { type: 'WorldText', text: 'ZENTO', height: 0.092, width: 0.43, colour: '#1B1D2B', outline: 0, facesCamera: false, hasMarkup: false };
   const mesh = meshOfSlots(near.all, 'plate');
-  const plates = [lod.near, lod.middle].map((lodLevel) => ({ name: `Plate_LOD${lodLevel}`, mesh, lodLevel, castsShadows: false }));
+  const plates = Object.values(lod).map((lodLevel) => ({ name: `Plate_LOD${lodLevel}`, mesh, lodLevel, castsShadows: false }));
   const { name, children } = builder.makeGroup('BaseCar/NumberPlate', plates);
   return { name, children: [{ name: 'NumberPlateText', position: [0.03, y + 0.005, z - 0.008], components: [text] }, ...children] };
 }
@@ -179,6 +179,7 @@ function lightGroup(builder, [near, middle, far], { hasMetal }) {
     { name: 'Right_LOD0', mesh: meshOfSlots(polygonsOnSide(near.all, 1), ...slots), lodLevel: lod.near },
     { name: 'Both_LOD1', mesh: meshOfSlots(middle.all, ...slots), lodLevel: lod.middle },
     { name: 'Both_LOD2', mesh: meshOfSlots(far.all, 'lamp', 'strip'), lodLevel: lod.far },
+    { name: 'Tail_LOD2', mesh: meshOfSlots(far.all, 'tail'), lodLevel: lod.far }, // covers TailLight_Emission, which is too thin to be seen from there
   ];
   // Without the shadow of the lamps, the sun would shine into the car there and light the ground below it.
   return builder.makeGroup('BaseCar/Lights', parts.map((part) => ({ ...part, castsShadows: part.lodLevel !== lod.near })));

@@ -76,7 +76,7 @@ function bottomMesh(removed, offset, { view = 'front', slot = 'dark', colour = 0
     points: polygon.points.map((point) => add(point, offset)),
   }));
   const visibleInlays = inlays.filter((inlay) => !isFarAway || inlay.far);
-  for (const inlay of visibleInlays) addInlay(bottom, view, inlay, isNear);
+  for (const inlay of visibleInlays) addInlay(bottom, view, inlay, { isNear, isFarAway });
   return bottom;
 }
 
@@ -103,17 +103,20 @@ function addWalls(bodyHalf, rim, offset, colour) {
     bodyHalf.polygons.push(withFlatNormals({ slot: 'dark', colour, points: [from, to, add(to, offset), add(from, offset)] }));
 }
 
-function addInlay(bottom, view, inlay, isNear) {
+function addInlay(bottom, view, inlay, levelOfDetail) {
   const appearance = { slot: inlay.slot, colour: toColour(inlay.colour ?? 1) };
-  for (const outline of inlayOutlines(inlay, isNear)) repaint(bottom, view, outline, () => true, appearance);
+  for (const outline of inlayOutlines(inlay, levelOfDetail)) repaint(bottom, view, outline, () => true, appearance);
 }
 
-function inlayOutlines({ disc: discShape, line, width = 0.012, points, round = 0.01 }, isNear) {
+function inlayOutlines({ disc: discShape, line, width = 0.012, points, round = 0.01 }, { isNear, isFarAway }) {
   if (discShape) {
     const [x, y, radius] = discShape;
     return [discOutline([x, y], radius, isNear ? 16 : 8)];
   }
-  return line ? rectanglesAlong(line, width) : [withRoundedCorners(points, round, 2)];
+  if (!line) return [withRoundedCorners(points, round, 2)];
+
+  const minWidth = isFarAway ? 0.05 : 0; // thinner strips of light would be too thin to be seen from far away
+  return rectanglesAlong(line, Math.max(width, minWidth));
 }
 
 // Adds an entry of "seams".
