@@ -183,9 +183,9 @@ function lightGroup(builder, [near, middle, far], { hasMetal }) {
     { name: 'Right_LOD0', mesh: meshOfSlots(polygonsOnSide(near.all, 1), ...slots), lodLevel: lod.near },
     { name: 'Both_LOD1', mesh: meshOfSlots(middle.all, ...slots), lodLevel: lod.middle },
     { name: 'Both_LOD2', mesh: meshOfSlots(far.all, 'lamp', 'strip'), lodLevel: lod.far },
-    { name: 'Tail_LOD2', mesh: meshOfSlots(far.all, 'tail'), lodLevel: lod.far }, // covers TailLight_Emission, which is too thin to be seen from there
+    { name: 'Tail_LOD2', mesh: meshOfSlots(far.all, 'tail'), lodLevel: lod.far }, // TailLight_Emission is too thin to be seen from there
   ];
-  // Without the shadow of the lamps, the sun would shine into the car there and light the ground below it.
+  // Distant lamps cast shadows. Otherwise, the sun would shine through them, and make bright spots in the shadow of the car.
   return builder.makeGroup('BaseCar/Lights', parts.map((part) => ({ ...part, castsShadows: part.lodLevel !== lod.near })));
 }
 

@@ -115,7 +115,7 @@ function inlayOutlines({ disc: discShape, line, width = 0.012, points, round = 0
   }
   if (!line) return [withRoundedCorners(points, round, 2)];
 
-  const minWidth = isFarAway ? 0.05 : 0; // thinner strips of light would be too thin to be seen from far away
+  const minWidth = isFarAway ? 0.05 : 0; // thinner strips can't be seen from far away
   return rectanglesAlong(line, Math.max(width, minWidth));
 }
 
