@@ -253,7 +253,7 @@ function pickupEffect(name, lightColour, signSettings) {
   return particleObject(name, null, {
     children: [particleObject('Signs', signs, {
       position: [0, 0.8, 0],
-      children: [particleObject('Halo', ringOfLight, { position: [0, 0.6, 0] }), particleObject('Sparkle', sparkles)],
+      children: [particleObject('Halo', ringOfLight, { position: [0, 0.3, 0] }), particleObject('Sparkle', sparkles)],
     })],
   });
 }
