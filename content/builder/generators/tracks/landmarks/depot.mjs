@@ -74,7 +74,7 @@ export function makeWagonMesh(random) {
   for (const wheelsX of [-4.6, 4.6])
     addBox(mesh, 'building', shade(steel, 0.6), { x: around(wheelsX, 1.3), y: [0.1, 0.8], z: centred(0.9) }, { top: false });
   for (const railZ of [-0.75, 0.75])
-    addBox(mesh, 'building', rust, { x: centred(7), y: [-0.4, 0.12], z: around(railZ, 0.08) }, { bottom: false });
+    addBox(mesh, 'building', rust, { x: centred(7), y: [-1, 0.12], z: around(railZ, 0.08) }, { bottom: false });
 
   const hasTank = random.chance(0.35);
   if (hasTank) {
