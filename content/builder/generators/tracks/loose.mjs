@@ -41,6 +41,7 @@ const clothSounds = ['BannerHit1', 'BannerHit2'];
 //   secondarySounds  more sounds of a hit; one of them plays at the same time as one of `sounds`
 //   room             radius of the area around the object that has to be free of other loose objects, in metres; 0.5 if not set
 //   roomToScenery    the same for trees, lamps, parked cars and people; `room` if not set
+//   followsSlope     true if the object tilts where the road slopes. Only wide objects need this, and they have to face the road.
 //   footWidth        width of the part that cars can touch, in metres; the whole object if not set
 //   lightPosition    position of the object's light, if it has one
 export const looseKinds = {
@@ -51,7 +52,7 @@ export const looseKinds = {
     mass: 8, isLight: true, room: 0.25,
     sounds: ['ConeHit', 'PlasticCanHit'],
   },
-  trestle: { type: 'RoadBarrier', makeMesh: makeTrestleMesh, mass: 12, isLight: true, room: 0.7, sounds: ['RoadBarrier', 'WoodImpact2'] },
+  trestle: { type: 'RoadBarrier', makeMesh: makeTrestleMesh, mass: 12, isLight: true, room: 0.95, sounds: ['RoadBarrier', 'WoodImpact2'] },
   plasticBarrier: {
     type: 'RoadBarrier', makeMesh: makePlasticBarrierMesh,
     variants: 2, mass: 40, room: 0.7,
@@ -102,7 +103,11 @@ export const looseKinds = {
 
   // Several places
 
-  banner: { type: 'Banner', makeMesh: makeBannerMesh, variants: 4, mass: 8, isLight: true, room: 1.6, sounds: clothSounds },
+  banner: {
+    type: 'Banner', makeMesh: makeBannerMesh,
+    variants: 4, mass: 8, isLight: true, room: 1.6, roomToScenery: 2.7, followsSlope: true,
+    sounds: clothSounds,
+  },
   waterTank: {
     type: 'WaterTank', makeMesh: makeWaterTankMesh,
     mass: 70, room: 0.7,

@@ -24,14 +24,16 @@ const looseKindOfProp = {
 };
 const softKinds = new Set(['parasol', 'scrub']); // cars drive over them
 const rockKinds = new Set(['cliff', 'mesa', 'needle', 'rock', 'rockArch']); // no cactus grows out of them
-const kindsThatMayOverlap = new Set([...rockKinds, ...softKinds, 'heap', 'cactus', 'tree', 'palm', 'pine']);
+const smallRockKinds = new Set(['needle', 'rock']); // they never stand in the other rocks
+const kindsThatMayOverlap = new Set([...rockKinds, ...softKinds, 'cactus', 'tree', 'palm', 'pine']);
 
 // What some kinds of props never stand in. They need this rule because they are wider than the room that is reserved for each prop.
-const solidKinds = ['building', 'container', 'cabin', 'pipes', 'digger'];
+const solidKinds = ['building', 'container', 'cabin', 'pipes', 'digger', 'heap'];
 const kindsToAvoid = {
-  container: solidKinds, cabin: solidKinds, pipes: solidKinds, digger: solidKinds,
+  container: solidKinds, cabin: solidKinds, pipes: solidKinds, digger: solidKinds, heap: solidKinds,
   tank: ['building', 'tank', 'pipes', 'container'],
-  board: ['building', 'pipes'],
+  board: ['building', 'pipes', 'pole'],
+  pole: ['board'],
   bench: ['board'],
   tree: ['board'], palm: ['board'], pine: ['board'],
 };
@@ -43,13 +45,15 @@ const maxGapInPost = 0.4;         // parts of a prop that are closer to each oth
 const lampReach = 2.5;            // from the foot of a lamp to the point below its light
 
 export class Scenery {
-  #occupied = [];  // footprints of everything that needs room on the ground
-  #buildings = []; // { footprint, opaqueTop, mesh, targetMesh }, see #addBuilding
-  #wideProps = []; // { kind, footprint } of the props in kindsToAvoid
-  #rocks = [];     // footprints of the rocks
-  #cacti = [];     // { mesh, position }, see #addCacti
+  #occupied = [];   // footprints of everything that needs room on the ground
+  #buildings = [];  // { footprint, opaqueTop, mesh, targetMesh }, see #addBuilding
+  #wideProps = [];  // { kind, footprint } of the props in kindsToAvoid
+  #rocks = [];      // footprints of all rocks
+  #largeRocks = []; // footprints of the rocks that aren't in smallRockKinds
+  #smallRocks = []; // { mesh, position }, see #addSmallRocksAndCacti
+  #cacti = [];      // { mesh, position }
   #solidProps = []; // { kind, position, parts } of the props that must not overlap; `parts` are the footprints of what stands on the ground
-  #widestVerge;    // metres; the largest width in "sides" of the source. Verges with a shortcut can be wider.
+  #widestVerge;     // metres; the largest width in "sides" of the source. Verges with a shortcut can be wider.
 
   // Results for other generators
   lamps = [];  // positions of the light on the road, see lampLight.mjs: { index, sign, across }
@@ -77,7 +81,7 @@ export class Scenery {
     rows.forEach((row, i) => this.#placeRow(row, new Random(`${seed} row ${i}`)));
     stands.forEach((stand, i) => this.#placeStands(stand, new Random(`${seed} stand ${i}`)));
     fill.forEach((area, i) => this.#fillArea(area, new Random(`${seed} fill ${i}`)));
-    this.#addCacti();
+    this.#addSmallRocksAndCacti();
 
     // This has to be the last step, because any building can hide a part of another one.
     for (const building of this.#buildings) building.targetMesh.append(this.#withoutHiddenDetails(building));
@@ -330,12 +334,14 @@ export class Scenery {
     const parts = footprintsAtBumperHeight(mesh, position, turn);
     if (mayReachOverBarrier && !softKinds.has(kind)) this.#addCollisionBoxes(parts, position, turn);
     if (rockKinds.has(kind)) this.#rocks.push(...parts);
+    if (rockKinds.has(kind) && !smallRockKinds.has(kind)) this.#largeRocks.push(...parts);
     if (!kindsThatMayOverlap.has(kind)) this.#solidProps.push({ kind, position, parts });
     if (kind === 'board') this.boards.push({ place: position, turn });
 
     const finalMesh = kind === 'mesa' ? this.#withFootOnLand(mesh) : mesh;
     this.#checkFootIsInGround(kind, finalMesh, position);
     if (kind === 'cactus') this.#cacti.push({ mesh, position });
+    else if (smallRockKinds.has(kind)) this.#smallRocks.push({ mesh, position });
     else this.meshAt(x, z).append(finalMesh);
   }
 
@@ -356,13 +362,16 @@ export class Scenery {
     return mesh.transformed(([x, y, z]) => [x, isFoot(y) ? Math.min(y, this.ground.surface(x, z) - depth) : y, z]);
   }
 
-  // Adds all cacti that have been placed, except for those in a rock. This has to come last, because a rock can be placed after a cactus.
-  #addCacti() {
-    for (const { mesh, position: [x, , z] } of this.#cacti) {
-      const footprint = { x, z, turn: 0, width: 2, depth: 2 };
-      const isInRock = this.#rocks.some((rock) => footprintsOverlap(footprint, rock, 0));
+  // Adds all small rocks and cacti that have been placed. Leaves out those in a rock, because only a corner of them would be visible.
+  // This has to come last, because a rock can be placed after what stands in it.
+  #addSmallRocksAndCacti() {
+    const addIfOutside = ({ mesh, position: [x, , z] }, rocks, size) => {
+      const footprint = { x, z, turn: 0, width: size, depth: size };
+      const isInRock = rocks.some((rock) => footprintsOverlap(footprint, rock, 0));
       if (!isInRock) this.meshAt(x, z).append(mesh);
-    }
+    };
+    for (const smallRock of this.#smallRocks) addIfOutside(smallRock, this.#largeRocks, 0.1); // its edge may touch a large rock
+    for (const cactus of this.#cacti) addIfOutside(cactus, this.#rocks, 2);
   }
 
   // Throws an error if a point of a prop is on the road, but not so high that cars pass below it.
