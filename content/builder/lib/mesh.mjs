@@ -4,7 +4,7 @@
 // Each polygon belongs to a slot: the name under which a scene chooses the material.
 // A colour is [red, green, blue] or [red, green, blue, alpha] from 0 to 1. A polygon can have a list with a colour for each corner instead.
 import { meshFileOf } from './meshFile.mjs';
-import { hasColourPerCorner, normalOf } from './polygons.mjs';
+import { hasColourPerCorner, normalOf, volumeInside } from './polygons.mjs';
 import { add, cross, length, normalize, scale, sub, yaw } from './vector.mjs';
 
 export { normalOf };
@@ -12,7 +12,7 @@ export { normalOf };
 // The methods that add polygons return the mesh itself, so that calls can be chained.
 export class Mesh {
   // Each polygon has `slot`, `colour` and `points`. `uvs` and `normals` are optional and have an entry for each point.
-  // Generators may add fields of their own.
+  // `isTwoSided` is true for both polygons of addTwoSidedFace(). Generators may add fields of their own.
   polygons = [];
 
   // ---- Adding polygons ----
@@ -24,7 +24,7 @@ export class Mesh {
 
   // Adds a polygon that is visible from both sides.
   addTwoSidedFace(slot, colour, ...points) {
-    const front = { slot, colour, points };
+    const front = { slot, colour, points, isTwoSided: true };
     this.polygons.push(front, turnedOver(front));
     return this;
   }
@@ -67,20 +67,28 @@ export class Mesh {
     return this.addLoft(slot, colour, [outlineAt(lowest), outlineAt(highest)], { bottom, top, topColour });
   }
 
-  // Adds a surface through rings of points, from the lowest ring to the highest. Unless the options say otherwise, it is closed at the top
-  // and open at the bottom.
-  // All rings have the same number of points, in clockwise order as seen from above.
-  addLoft(slot, colour, rings, { bottom = false, top = true, topSlot = slot, topColour = colour } = {}) {
+  // Adds a surface through rings of points, such as a tube. Unless the options say otherwise, it is closed at the last ring (`top`) and open
+  // at the first one (`bottom`). All rings have the same number of points, and run in the same direction.
+  // The surface faces outwards. For a hollow, set `facesInwards`.
+  addLoft(slot, colour, rings, { bottom = false, top = true, topSlot = slot, topColour = colour, facesInwards = false } = {}) {
+    const sides = [];
     for (let level = 0; level + 1 < rings.length; level += 1) {
       const lower = rings[level];
       const upper = rings[level + 1];
       lower.forEach((point, i) => {
         const next = (i + 1) % lower.length;
-        this.addFace(slot, colour, lower[next], upper[next], upper[i], point);
+        sides.push([lower[next], upper[next], upper[i], point]);
       });
     }
-    if (top) this.addFace(topSlot, topColour, ...rings.at(-1));
-    if (bottom) this.addFace(slot, colour, ...[...rings[0]].reverse());
+    const topFace = rings.at(-1);
+    const bottomFace = [...rings[0]].reverse();
+
+    const volume = volumeInside([...sides, topFace, bottomFace]);
+    const isInsideOut = facesInwards ? volume > 0 : volume < 0;
+    const turned = (points) => (isInsideOut ? [...points].reverse() : points);
+    for (const points of sides) this.addFace(slot, colour, ...turned(points));
+    if (top) this.addFace(topSlot, topColour, ...turned(topFace));
+    if (bottom) this.addFace(slot, colour, ...turned(bottomFace));
     return this;
   }
 

@@ -3,6 +3,7 @@
 // The camera looks towards +z and down at an angle. There is no perspective. The light is that of a low evening sun on the left.
 import { createRequire } from 'node:module';
 import { normalOf } from './mesh.mjs';
+import { doubleAreaOf, forEachPixelOf } from './pixels.mjs';
 import { fanOf, hasColourPerCorner } from './polygons.mjs';
 import { add, clamp, colour, dot, mix, normalize, scale } from './vector.mjs';
 
@@ -114,38 +115,20 @@ function drawTriangles(triangles, { left, top, width, height }) {
   const sampleCount = samplesPerRow * height * samplesPerPixel;
   const nearnessOfSamples = new Float32Array(sampleCount).fill(-Infinity); // of the nearest triangle that has been drawn there
   const colours = new Array(sampleCount);
-  for (const triangle of triangles)
-    forEachSampleOf(triangle, ({ x, y, nearness, uv }) => {
+  for (const { corners, colourAt } of triangles) {
+    const isSeenFromBehind = doubleAreaOf(corners) <= 0;
+    if (isSeenFromBehind) continue;
+    const [a, b, c] = corners;
+    forEachPixelOf(corners, (x, y, valueHere) => {
       const sample = (y - top) * samplesPerRow + x - left;
+      const nearness = valueHere(a.nearness, b.nearness, c.nearness);
       const isHidden = nearness <= nearnessOfSamples[sample];
       if (isHidden) return;
       nearnessOfSamples[sample] = nearness;
-      colours[sample] = triangle.colourAt(uv);
+      colours[sample] = colourAt([valueHere(a.uv[0], b.uv[0], c.uv[0]), valueHere(a.uv[1], b.uv[1], c.uv[1])]);
     });
+  }
   return colours;
-}
-
-// Calls `draw` for each sample that the triangle covers, unless the camera sees the triangle from behind.
-function forEachSampleOf({ corners: [a, b, c] }, draw) {
-  const doubleArea = (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x);
-  const isSeenFromBehind = doubleArea <= 0;
-  if (isSeenFromBehind) return;
-
-  const left = Math.floor(Math.min(a.x, b.x, c.x));
-  const right = Math.max(a.x, b.x, c.x);
-  const top = Math.floor(Math.min(a.y, b.y, c.y));
-  const bottom = Math.max(a.y, b.y, c.y);
-  for (let y = top; y <= bottom; y += 1)
-    for (let x = left; x <= right; x += 1) {
-      const shareOfB = ((x - a.x) * (c.y - a.y) - (y - a.y) * (c.x - a.x)) / doubleArea;
-      const shareOfC = ((b.x - a.x) * (y - a.y) - (b.y - a.y) * (x - a.x)) / doubleArea;
-      const isInside = shareOfB >= 0 && shareOfC >= 0 && shareOfB + shareOfC <= 1;
-      if (!isInside) continue;
-
-      const valueHere = (atA, atB, atC) => atA + (atB - atA) * shareOfB + (atC - atA) * shareOfC;
-      const uv = [valueHere(a.uv[0], b.uv[0], c.uv[0]), valueHere(a.uv[1], b.uv[1], c.uv[1])];
-      draw({ x, y, nearness: valueHere(a.nearness, b.nearness, c.nearness), uv });
-    }
 }
 
 // ---- Pixels ----

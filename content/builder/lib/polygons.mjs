@@ -25,6 +25,19 @@ function areaVectorOf(points) {
   return sum;
 }
 
+// Returns the volume inside a closed surface in cubic metres. It is negative if the surface faces inwards, and 0 if it is flat. `faces` has the
+// points of each polygon.
+export function volumeInside(faces) {
+  const [[origin]] = faces;
+  let sum = 0; // six times the volume
+  for (const points of faces) {
+    const [first, ...others] = points.map((point) => sub(point, origin));
+    for (let i = 1; i < others.length; i += 1) sum += dot(first, cross(others[i - 1], others[i]));
+  }
+  const roundingError = 1e-12;
+  return Math.abs(sum) < roundingError ? 0 : sum / 6;
+}
+
 // ---- Closing gaps ----
 
 const maxGap = 0.0002; // metres

@@ -4,7 +4,7 @@
 //   animation   component that moves the parts
 //   pieces      for each part its mesh and, unless it is at the origin, its position and rotation
 import { circlePoints, Mesh } from '../../lib/mesh.mjs';
-import { ball, roundedBox, tube, turnOutwards } from './details.mjs';
+import { ball, roundedBox, tube } from './details.mjs';
 
 const slot = 'accessory';
 const gold = [0.96, 0.74, 0.22];
@@ -20,7 +20,7 @@ const paleSilver = [0.85, 0.86, 0.9];
 
 const fullTurn = 6.2832; // radians
 
-const closedLoftMesh = (colour, rings) => turnOutwards(new Mesh().addLoft(slot, colour, rings, { bottom: true }));
+const closedLoftMesh = (colour, rings) => new Mesh().addLoft(slot, colour, rings, { bottom: true });
 
 // ---- for the roof ----
 
@@ -67,7 +67,7 @@ function sharkFinMesh() {
     [halfWidth * 0.3, y, halfLength - 2 * backwards],
     [-halfWidth * 0.3, y, halfLength - 2 * backwards],
   ]);
-  return turnOutwards(new Mesh().addLoft(slot, [0.42, 0.5, 0.62], rings));
+  return new Mesh().addLoft(slot, [0.42, 0.5, 0.62], rings);
 }
 
 function duckMesh() {

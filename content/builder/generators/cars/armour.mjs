@@ -3,7 +3,7 @@
 // As in parts.mjs, each variant is a function make(car, surfaceAt, { isNear }) that returns a mesh.
 import { Mesh } from '../../lib/mesh.mjs';
 import { add } from '../../lib/vector.mjs';
-import { roundedBox, tube, turnOutwards } from './details.mjs';
+import { roundedBox, tube } from './details.mjs';
 
 const steel = [0.36, 0.38, 0.43];
 const rust = [0.44, 0.3, 0.22];
@@ -55,8 +55,7 @@ function addPloughStripes(mesh, pointAt) {
     const end = borderAt((i + 1) / stripeCount);
     const front = [start.lower, start.upper, end.upper, end.lower];
     const back = front.map(([x, y, z]) => [x, y, z - thickness]);
-    const stripe = new Mesh().addLoft('armour', i % 2 ? black : yellow, [back, front], { bottom: true });
-    mesh.append(turnOutwards(stripe));
+    mesh.addLoft('armour', i % 2 ? black : yellow, [back, front], { bottom: true });
   }
 }
 
@@ -147,7 +146,7 @@ export const sideArmour = [sidePlatesMesh, sidePlatesMesh]; // the second varian
 export function sideBlades({ wheels, halfWidth }) {
   const halfThickness = 0.016;
   const outlines = [outlineOfBlade(-halfThickness), outlineOfBlade(halfThickness)];
-  const disc = turnOutwards(new Mesh().addLoft('armour', [0.8, 0.82, 0.88], outlines, { bottom: true }));
+  const disc = new Mesh().addLoft('armour', [0.8, 0.82, 0.88], outlines, { bottom: true });
   const hub = tube('armour', rust, { points: [[0, -0.035, 0], [0, 0.035, 0]], radius: 0.06, sides: 8 });
 
   const rear = wheels.rear + 0.75;

@@ -1,4 +1,5 @@
 // Makes the files of one car without its wheels: meshes, templates and the material of its shadow.
+import { checkForHoles } from '../../lib/holes.mjs';
 import { Mesh } from '../../lib/mesh.mjs';
 import { add, scale } from '../../lib/vector.mjs';
 import { badgeMesh } from './badge.mjs';
@@ -30,6 +31,9 @@ export function writeCar(id, car, tuning, output) {
   const [nearHalf] = rightHalves;
   const surfaceAt = makeSurfaceFinder(nearHalf);
   const levels = rightHalves.map((half, lodLevel) => polygonsAtLevel(car, half, lodLevel));
+
+  const opaqueParts = levels[lod.near].all.filter(({ slot }) => slot !== 'clear');
+  checkForHoles(`the car ${id}`, { polygons: opaqueParts }, { minPixels: 20 }); // the wheels will hide small holes
 
   const saveMesh = output.meshSaver(id, uvFunctionsOf(car));
   const builder = new ModelBuilder(saveMesh);

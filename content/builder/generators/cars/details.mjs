@@ -2,7 +2,7 @@
 //
 // `slot` names the material of a shape, see materialOf() in templates/modelBuilder.mjs.
 import { Mesh } from '../../lib/mesh.mjs';
-import { add, cross, dot, normalize, scale, sub } from '../../lib/vector.mjs';
+import { add, cross, normalize, scale, sub } from '../../lib/vector.mjs';
 import { smooth } from './smoothing.mjs';
 
 // Returns a box with soft edges. `size` is [width, height, depth].
@@ -68,19 +68,8 @@ export function ball(slot, colour, { centre, radius, sides = 10 }) {
   const steps = 6; // from pole to pole
   const halfCircle = Array.from({ length: steps + 1 }, (_, i) => {
     const angle = (i / steps) * Math.PI;
-    return [Math.cos(angle) * radius, Math.sin(angle) * radius];
+    return [-Math.cos(angle) * radius, Math.sin(angle) * radius];
   });
-  const mesh = turnOutwards(new Mesh().addLatheShape(slot, colour, halfCircle, sides));
+  const mesh = new Mesh().addLatheShape(slot, colour, halfCircle, sides);
   return smooth(mesh.moved(centre), 80);
-}
-
-// Turns the faces of a closed mesh round if they look inwards. Then it doesn't matter in which direction the points of its
-// rings run.
-export function turnOutwards(mesh) {
-  // Faces that look outwards add up to a positive volume.
-  let volume = 0;
-  for (const { points } of mesh.polygons)
-    for (let i = 2; i < points.length; i += 1) volume += dot(points[0], cross(points[i - 1], points[i]));
-  if (volume < 0) mesh.polygons.forEach(({ points }) => points.reverse());
-  return mesh;
 }

@@ -4,7 +4,7 @@
 // returns a mesh for one car, or two meshes for lamps. `surfaceAt` finds points on the car's body, see makeSurfaceFinder() in
 // body/views.mjs. `isNear` is false for the simpler mesh that is shown from a distance.
 import { Mesh } from '../../lib/mesh.mjs';
-import { roundedBox, tube, turnOutwards } from './details.mjs';
+import { roundedBox, tube } from './details.mjs';
 import { white } from './palette.mjs';
 import { smooth } from './smoothing.mjs';
 
@@ -83,22 +83,7 @@ function wingMesh({ y, z, halfWidth, depth, thickness, droop, pitch, sections = 
   };
   const outlines = []; // from the left end to the right one
   for (let i = 0; i <= sections; i += 1) outlines.push(outlineAt(-halfWidth + (2 * halfWidth * i) / sections));
-
-  const mesh = new Mesh();
-  for (let i = 0; i < sections; i += 1) addWingSection(mesh, colour, outlines[i], outlines[i + 1]);
-  const leftEnd = outlines[0];
-  const rightEnd = [...outlines.at(-1)].reverse();
-  mesh.addFace('spoiler', colour, ...leftEnd);
-  mesh.addFace('spoiler', colour, ...rightEnd);
-  return smooth(turnOutwards(mesh), 50);
-}
-
-// Adds the faces between two outlines of a wing.
-function addWingSection(mesh, colour, leftOutline, rightOutline) {
-  leftOutline.forEach((leftPoint, i) => {
-    const next = (i + 1) % leftOutline.length;
-    mesh.addFace('spoiler', colour, leftPoint, leftOutline[next], rightOutline[next], rightOutline[i]);
-  });
+  return smooth(new Mesh().addLoft('spoiler', colour, outlines, { bottom: true }), 50);
 }
 
 // Returns the two struts that carry a wing. `x` is the position of the right one.
@@ -115,7 +100,7 @@ function wingStrutsMesh({ spoiler: { z } }, surfaceAt, { x, top }) {
   const foot = outlineAt(bootHeight - 0.03, 0.1); // inside the boot
   const upperEnd = outlineAt(top + 0.01, 0.05); // inside the wing
   const rightStrut = new Mesh().addLoft('spoiler', [0.35, 0.35, 0.38], [foot, upperEnd], { bottom: true });
-  return turnOutwards(rightStrut).addMirrorImage();
+  return rightStrut.addMirrorImage();
 }
 
 function wingEndPlatesMesh({ spoiler: { z } }, { x, y, height }) {
@@ -202,7 +187,7 @@ function skirtBladesMesh(car, { overhang, thickness }) {
     [outerX.atRear + extraWidth, y, rear],
   ];
   const outlines = [outlineAt(skirtHeight - thickness, 0), outlineAt(skirtHeight, 0.004)];
-  return turnOutwards(new Mesh().addLoft('spoiler', white, outlines, { bottom: true })).addMirrorImage();
+  return new Mesh().addLoft('spoiler', white, outlines, { bottom: true }).addMirrorImage();
 }
 
 const narrowSkirtsMesh = (car) => skirtBladesMesh(car, { overhang: 0.02, thickness: 0.03 });

@@ -24,8 +24,8 @@ export function hullMesh({ slot = 'body', sides, rings, colourAt }) {
       mesh.addFace(slot, colourAt(section, side), rearRing[side], frontRing[side], frontRing[next], rearRing[next]);
     }
   }
-  mesh.addFace(slot, colourAt(sectionCount - 1, 0), ...ringPoints.at(-1)); // closes the front
-  mesh.addFace(slot, colourAt(0, 0), ...[...ringPoints[0]].reverse()); // closes the rear
+  mesh.addFace(slot, colourAt(sectionCount - 1, 0), ...[...ringPoints.at(-1)].reverse()); // closes the front
+  mesh.addFace(slot, colourAt(0, 0), ...ringPoints[0]); // closes the rear
   return mesh;
 }
 

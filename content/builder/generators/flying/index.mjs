@@ -1,4 +1,5 @@
 // Makes the aircraft and the weather over the tracks: a blimp, a balloon, a jet, a drone, searchlights, fireworks and storms.
+import { checkForHoles } from '../../lib/holes.mjs';
 import { renderSigns } from '../tracks/posters.mjs';
 import { balloonMesh, blimpMesh } from './airships.mjs';
 import { droneMesh, propellerMesh, propellerPositions } from './drone.mjs';
@@ -31,9 +32,12 @@ const materials = {
   funnel: 'tracks/materials/funnel.json',
   beam: 'tracks/materials/beam.json',
 };
+const transparentSlots = ['blur', 'funnel', 'beam'];
 
 // Writes a mesh and returns the component that shows it. Edges of more than `crease` degrees stay sharp.
 function writeMeshView(write, path, mesh, { crease = 38, ...settings } = {}) {
+  const isSolid = !mesh.slots().some((slot) => transparentSlots.includes(slot));
+  if (isSolid) checkForHoles(path, mesh, { ground: -Infinity });
   write(`${path}.mesh`, mesh.toFile({ crease }));
   const usedMaterials = Object.fromEntries(mesh.slots().map((slot) => [slot, materials[slot]]));
   return { type: 'MeshView', mesh: `${path}.mesh`, materials: usedMaterials, ...settings };

@@ -49,7 +49,7 @@ import { drawPosters } from './posters.mjs';
 import { makeBarrierMesh, makeRampMeshes } from './props.mjs';
 import { Railway, writeTrains } from './railway.mjs';
 import { addRoad, makeSideAt, wallFriction } from './road.mjs';
-import { Scenery } from './scenery.mjs';
+import { checkPropsAndBuildings, Scenery } from './scenery.mjs';
 import { writeRaceFiles } from './sets.mjs';
 import { Sky } from './sky.mjs';
 import { TrackMeshes } from './trackMeshes.mjs';
@@ -60,6 +60,7 @@ import { headingOf } from './units.mjs';
 export const sources = ['source/tracks'];
 
 export default async function writeTracks(write, read) {
+  checkPropsAndBuildings();
   writeSharedFiles(write);
   const tracks = readTracks(read);
   for (const { fileName, source } of tracks)

@@ -41,6 +41,7 @@ const clothSounds = ['BannerHit1', 'BannerHit2'];
 //   secondarySounds  more sounds of a hit; one of them plays at the same time as one of `sounds`
 //   room             radius of the area around the object that has to be free of other loose objects, in metres; 0.5 if not set
 //   roomToScenery    the same for trees, lamps, parked cars and people; `room` if not set
+//   followsSlope     true if the object tilts where the road slopes. Only wide objects need this, and they have to face the road.
 //   footWidth        width of the part that cars can touch, in metres; the whole object if not set
 //   lightPosition    position of the object's light, if it has one
 export const looseKinds = {
@@ -102,7 +103,11 @@ export const looseKinds = {
 
   // Several places
 
-  banner: { type: 'Banner', makeMesh: makeBannerMesh, variants: 4, mass: 8, isLight: true, room: 1.6, sounds: clothSounds },
+  banner: {
+    type: 'Banner', makeMesh: makeBannerMesh,
+    variants: 4, mass: 8, isLight: true, room: 1.6, followsSlope: true,
+    sounds: clothSounds,
+  },
   waterTank: {
     type: 'WaterTank', makeMesh: makeWaterTankMesh,
     mass: 70, room: 0.7,

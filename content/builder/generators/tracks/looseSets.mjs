@@ -6,7 +6,7 @@ import { looseKinds } from './loose.mjs';
 import { usualRampSize } from './props.mjs';
 import { vergeHeight } from './road.mjs';
 import { isOnShortcut } from './shortcuts.mjs';
-import { headingOf, roundToThousandths, signOf } from './units.mjs';
+import { headingOf, roundToThousandths, signOf, toDegrees } from './units.mjs';
 
 // Turns an object towards the cars that come along its side of the road. In degrees; at 0, objects face the road.
 const towardsTraffic = -90;
@@ -156,7 +156,7 @@ export class LooseSets {
   // Places everything, and returns the nodes of all loose objects. `propsFromScenery` are lamps, trees and the like, which scenery.mjs
   // has placed.
   buildNodes(propsFromScenery) {
-    for (const { kind, position, turn, light } of propsFromScenery) this.#addObject(kind, position, turn, light);
+    for (const { kind, position, turn, light } of propsFromScenery) this.#addObject(kind, position, { turn, light });
     this.#placeTrafficSignals();
     this.#placePoppersAtFinish();
     this.#placePostsInBends();
@@ -169,8 +169,9 @@ export class LooseSets {
 
   // ---- Single objects ----
 
-  // Adds an object at a position. `light` is the path of another object, which is switched off when a car hits this one.
-  #addObject(kind, position, turn, light) {
+  // Adds an object at a position. `turn` and `roll` are degrees. `light` is the path of another object, which is switched off when a car hits
+  // this one.
+  #addObject(kind, position, { turn, roll = 0, light }) {
     const [x, , z] = position;
     const variantCount = looseKinds[kind].variants ?? 1;
     const variant = this.random.integer(1, variantCount);
@@ -179,7 +180,7 @@ export class LooseSets {
       name: `${kind}_${this.#objects.length}`,
       template: `tracks/loose/${kind}_${variant}.json`,
       position: position.map(roundToThousandths),
-      rotation: [0, roundToThousandths(turn), 0],
+      rotation: [0, roundToThousandths(turn), roundToThousandths(roll)],
       ...(light && { set: { 'InteractableObjectsCollisionController.emissionLight': light } }),
     };
     this.#objects.push({ kind, node });
@@ -198,7 +199,8 @@ export class LooseSets {
     const position = add(positionAtSample, scale(sample.forward, along));
     if (!this.#isFree(kind, position) || isOnShortcut(this.line, this.source, position)) return false;
     const towardsRoad = headingOf(scale(sample.right, -sign));
-    this.#addObject(kind, position, towardsRoad + turn);
+    const roll = looseKinds[kind].followsSlope ? sign * toDegrees(Math.asin(sample.forward[1])) : 0;
+    this.#addObject(kind, position, { turn: towardsRoad + turn, roll });
     return true;
   }
 

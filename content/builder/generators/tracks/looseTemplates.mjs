@@ -1,5 +1,6 @@
 // Writes the templates of the loose objects: tracks/loose/KIND_VARIANT.json, and the meshes that they use.
 // A template says how the object looks, where cars touch it, how it flies and how a hit sounds. loose.mjs defines the kinds.
+import { checkForHoles } from '../../lib/holes.mjs';
 import { Mesh } from '../../lib/mesh.mjs';
 import { colour, Random, shade } from '../../lib/vector.mjs';
 import { looseKinds } from './loose.mjs';
@@ -19,6 +20,7 @@ function writeLooseObject(kind, name, write) {
   const random = new Random(name);
   const writeBody = kind.parts ? writeBreakableBody : writeWholeBody;
   const { mesh, components, children, scatterSettings } = writeBody(kind, name, random, write);
+  checkForHoles(`the loose object ${name}`, mesh);
   const box = boundingBoxOf(mesh);
   const template = {
     name,

@@ -3,7 +3,8 @@
 // The second and the third track of each map have a railway if there is room for one. railwayRoute.mjs finds its line, railwayParts.mjs
 // makes the shapes, and trainTimetable.mjs decides how fast the train drives and where it stops.
 // `t` is a position on the railway: metres along its line.
-import { bridgeMesh, openLineMesh, railwayColours, stationMesh, tunnelMesh, tunnelTop } from './railwayParts.mjs';
+import { add, yaw } from '../../lib/vector.mjs';
+import { bridgeMesh, openLineMesh, railwayColours, stationMesh, tower, tunnelMesh, tunnelTop } from './railwayParts.mjs';
 import { corridor, findRoute } from './railwayRoute.mjs';
 import { trains } from './train.mjs';
 import { carriageDistance, firstTarget, tracksWithTrain, trackWithStation } from './trainTimetable.mjs';
@@ -15,6 +16,7 @@ export class Railway {
   #route; // see findRoute; undefined if the track has no railway
 
   constructor(line, source, sideAt, ground) {
+    this.line = line;
     this.source = source;
     this.sideAt = sideAt;
     this.colours = railwayColours[source.race.map];
@@ -76,11 +78,28 @@ export class Railway {
 
   // Returns where the bridges start and end, in their order along the railway.
   #findBridges() {
-    const bridges = this.#route.crossings.map(({ t, sample }) => {
-      const halfLength = Math.max(this.sideAt(sample.index, 'left').reach, this.sideAt(sample.index, 'right').reach) + 2.5;
-      return { start: t - halfLength, end: t + halfLength };
-    });
+    const bridges = this.#route.crossings.map(({ t }) => ({ start: this.#findEndOfBridge(t, -1), end: this.#findEndOfBridge(t, 1) }));
     return bridges.sort((a, b) => a.start - b.start);
+  }
+
+  // Returns where a bridge ends. Its tower has to stand behind the barrier of the road, or cars would drive through it.
+  // `crossing` is where the bridge crosses the middle of the road. `direction` is 1 or -1 along the railway.
+  #findEndOfBridge(crossing, direction) {
+    const step = 0.5; // metres
+    let frontOfTower = crossing;
+    while (!this.#isBehindBarrier(frontOfTower)) frontOfTower += direction * step;
+    return frontOfTower + direction * (tower.middle + tower.halfLength);
+  }
+
+  // Returns true if a tower with its front at `t` would be behind the barrier of the road.
+  #isBehindBarrier(t) {
+    const { pointAt, turn } = this.#route;
+    const [x, z] = pointAt(t);
+    return [-tower.halfWidth, 0, tower.halfWidth].every((right) => {
+      const pointOfFront = add([x, 0, z], yaw([right, 0, 0], turn));
+      const { sample, distance, across } = this.line.nearest(pointOfFront);
+      return distance > this.sideAt(sample.index, across < 0 ? 'left' : 'right').reach;
+    });
   }
 
   #addOpenLine(meshes, from, to) {

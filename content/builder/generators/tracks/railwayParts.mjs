@@ -155,6 +155,9 @@ const bridgeBottom = -0.9;
 const bridgeTop = 4.9;
 const trussX = halfBedWidth + 0.5;
 
+// The stone towers that carry the bridge. `middle` is the distance from the end of the bridge to the middle of a tower.
+export const tower = { halfWidth: trussX + 0.5, halfLength: 1.3, middle: 0.9 };
+
 // Makes a bridge over the road: a steel truss on each side, and a stone tower below each end.
 export function bridgeMesh(colours, { length, startDepth, endDepth }) {
   const { steel } = colours;
@@ -172,8 +175,8 @@ export function bridgeMesh(colours, { length, startDepth, endDepth }) {
     const topOfRightTruss = [trussX, bridgeTop, z];
     mesh.addBeam('building', steel, topOfLeftTruss, topOfRightTruss, 0.3);
   }
-  addTower(mesh, colours, { z: -(end - 0.9), landDepth: startDepth });
-  addTower(mesh, colours, { z: end - 0.9, landDepth: endDepth });
+  addTower(mesh, colours, { z: -(end - tower.middle), landDepth: startDepth });
+  addTower(mesh, colours, { z: end - tower.middle, landDepth: endDepth });
   return mesh;
 }
 
@@ -234,7 +237,7 @@ function addWarningStripes(side, accent, end) {
 // Adds a stone tower that carries one end of the bridge.
 function addTower(mesh, { stone, trim }, { z, landDepth }) {
   const capBottom = bridgeBottom - 0.35;
-  const shaft = { x: centred(trussX + 0.5), y: [-landDepth - 2.5, capBottom], z: around(z, 1.3) };
+  const shaft = { x: centred(tower.halfWidth), y: [-landDepth - 2.5, capBottom], z: around(z, tower.halfLength) };
   const cap = { x: centred(trussX + 0.8), y: [capBottom, bridgeBottom], z: around(z, 1.6) };
   addBox(mesh, 'building', stone, shaft, { bottom: false });
   addBox(mesh, 'building', trim, cap);

@@ -222,7 +222,7 @@ class RouteSearch {
     return (source.landmarks ?? []).every(({ at, by, across = 0, clear = 0 }) => {
       const isAtRoad = by !== undefined;
       const position = isAtRoad ? line.beside(line.sample(line.index(by)), across) : [at[0], 0, at[1]];
-      const usualDistance = corridor + Math.max(clear, usualRadius);
+      const usualDistance = corridor + Math.max(usualRadius, ...[clear].flat()); // `clear` is a number or a list
       const minDistance = isAtRoad ? Math.max(usualDistance, minDistanceAtRoad) : usualDistance;
       return Math.abs(railway.across(position)) >= minDistance;
     });

@@ -6,6 +6,7 @@
 //   stands     props at regular distances along the road, see #placeStands
 //   fill       areas with as many buildings or props as fit in, see #fillArea
 // buildings.mjs, landmarks.mjs, props.mjs and moving.mjs define the shapes.
+import { checkForHoles } from '../../lib/holes.mjs';
 import { Mesh, normalOf } from '../../lib/mesh.mjs';
 import { add, dot, length, Random, scale, sub, yaw } from '../../lib/vector.mjs';
 import { buildings } from './buildings.mjs';
@@ -23,12 +24,17 @@ const looseKindOfProp = {
 };
 const softKinds = new Set(['parasol', 'scrub']); // cars drive over them
 const rockKinds = new Set(['cliff', 'mesa', 'needle', 'rock', 'rockArch']); // no cactus grows out of them
+const smallRockKinds = new Set(['needle', 'rock']); // they never stand in the other rocks
+const kindsThatMayOverlap = new Set([...rockKinds, ...softKinds, 'heap', 'cactus', 'tree', 'palm', 'pine']);
 
 // What some kinds of props never stand in. They need this rule because they are wider than the room that is reserved for each prop.
 const solidKinds = ['building', 'container', 'cabin', 'pipes', 'digger'];
 const kindsToAvoid = {
   container: solidKinds, cabin: solidKinds, pipes: solidKinds, digger: solidKinds,
-  board: ['building'],
+  tank: ['building', 'tank', 'pipes', 'container'],
+  board: ['building', 'pipes', 'pole'],
+  pole: ['board'],
+  bench: ['board'],
   tree: ['board'], palm: ['board'], pine: ['board'],
 };
 
@@ -39,12 +45,15 @@ const maxGapInPost = 0.4;         // parts of a prop that are closer to each oth
 const lampReach = 2.5;            // from the foot of a lamp to the point below its light
 
 export class Scenery {
-  #occupied = [];  // footprints of everything that needs room on the ground
-  #buildings = []; // { footprint, opaqueTop, mesh, targetMesh }, see #addBuilding
-  #wideProps = []; // { kind, footprint } of the props in kindsToAvoid
-  #rocks = [];     // footprints of the rocks
-  #cacti = [];     // { mesh, position }, see #addCacti
-  #widestVerge;    // metres; the largest width in "sides" of the source. Verges with a shortcut can be wider.
+  #occupied = [];   // footprints of everything that needs room on the ground
+  #buildings = [];  // { footprint, opaqueTop, mesh, targetMesh }, see #addBuilding
+  #wideProps = [];  // { kind, footprint } of the props in kindsToAvoid
+  #rocks = [];      // footprints of all rocks
+  #largeRocks = []; // footprints of the rocks that aren't in smallRockKinds
+  #smallRocks = []; // { mesh, position }, see #addSmallRocksAndCacti
+  #cacti = [];      // { mesh, position }
+  #solidProps = []; // { kind, position, parts } of the props that must not overlap; `parts` are the footprints of what stands on the ground
+  #widestVerge;     // metres; the largest width in "sides" of the source. Verges with a shortcut can be wider.
 
   // Results for other generators
   lamps = [];  // positions of the light on the road, see lampLight.mjs: { index, sign, across }
@@ -72,10 +81,11 @@ export class Scenery {
     rows.forEach((row, i) => this.#placeRow(row, new Random(`${seed} row ${i}`)));
     stands.forEach((stand, i) => this.#placeStands(stand, new Random(`${seed} stand ${i}`)));
     fill.forEach((area, i) => this.#fillArea(area, new Random(`${seed} fill ${i}`)));
-    this.#addCacti();
+    this.#addSmallRocksAndCacti();
 
     // This has to be the last step, because any building can hide a part of another one.
     for (const building of this.#buildings) building.targetMesh.append(this.#withoutHiddenDetails(building));
+    this.#checkNothingOverlaps();
   }
 
   // ---- The four lists in the source of a track ----
@@ -321,11 +331,18 @@ export class Scenery {
     const mayReachOverRoad = radius > distance - sample.half;
     if (mayReachOverRoad) this.#checkRoadIsFree(kind, points, position);
     const mayReachOverBarrier = distance - radius < sample.half + this.#widestVerge;
-    if (mayReachOverBarrier && !softKinds.has(kind)) this.#addCollisionBoxes(mesh, position, turn);
-    if (rockKinds.has(kind)) this.#rocks.push(...footprintsAtBumperHeight(mesh, position, turn));
-    if (kind === 'cactus') this.#cacti.push({ mesh, position });
-    else this.meshAt(x, z).append(kind === 'mesa' ? this.#withFootOnLand(mesh) : mesh);
+    const parts = footprintsAtBumperHeight(mesh, position, turn);
+    if (mayReachOverBarrier && !softKinds.has(kind)) this.#addCollisionBoxes(parts, position, turn);
+    if (rockKinds.has(kind)) this.#rocks.push(...parts);
+    if (rockKinds.has(kind) && !smallRockKinds.has(kind)) this.#largeRocks.push(...parts);
+    if (!kindsThatMayOverlap.has(kind)) this.#solidProps.push({ kind, position, parts });
     if (kind === 'board') this.boards.push({ place: position, turn });
+
+    const finalMesh = kind === 'mesa' ? this.#withFootOnLand(mesh) : mesh;
+    this.#checkFootIsInGround(kind, finalMesh, position);
+    if (kind === 'cactus') this.#cacti.push({ mesh, position });
+    else if (smallRockKinds.has(kind)) this.#smallRocks.push({ mesh, position });
+    else this.meshAt(x, z).append(finalMesh);
   }
 
   // Returns false if the prop would stand in something that it has to avoid. Otherwise, later props can avoid it.
@@ -345,31 +362,69 @@ export class Scenery {
     return mesh.transformed(([x, y, z]) => [x, isFoot(y) ? Math.min(y, this.ground.surface(x, z) - depth) : y, z]);
   }
 
-  // Adds all cacti that have been placed, except for those in a rock. This has to come last, because a rock can be placed after a cactus.
-  #addCacti() {
-    for (const { mesh, position: [x, , z] } of this.#cacti) {
-      const footprint = { x, z, turn: 0, width: 2, depth: 2 };
-      const isInRock = this.#rocks.some((rock) => footprintsOverlap(footprint, rock, 0));
+  // Adds all small rocks and cacti that have been placed. Leaves out those in a rock, because only a corner of them would be visible.
+  // This has to come last, because a rock can be placed after what stands in it.
+  #addSmallRocksAndCacti() {
+    const addIfOutside = ({ mesh, position: [x, , z] }, rocks, size) => {
+      const footprint = { x, z, turn: 0, width: size, depth: size };
+      const isInRock = rocks.some((rock) => footprintsOverlap(footprint, rock, 0));
       if (!isInRock) this.meshAt(x, z).append(mesh);
-    }
+    };
+    for (const smallRock of this.#smallRocks) addIfOutside(smallRock, this.#largeRocks, 0.1); // its edge may touch a large rock
+    for (const cactus of this.#cacti) addIfOutside(cactus, this.#rocks, 2);
   }
 
   // Throws an error if a point of a prop is on the road, but not so high that cars pass below it.
-  #checkRoadIsFree(kind, points, [x, , z]) {
+  #checkRoadIsFree(kind, points, position) {
     for (const point of points) {
       const { sample, distance } = this.line.nearest(point);
       const aboveRoad = point[1] - sample.at[1];
       const isInTheWay = distance < sample.half && aboveRoad > 0.3 && aboveRoad < freeHeight;
       if (!isInTheWay) continue;
-      const position = `[${Math.round(x)}, ${Math.round(z)}]`;
-      throw new Error(`the ${kind} at ${position} stands in the road, ${Math.round(sample.s)} m after its first corner`);
+      throw new Error(`the ${kind} at ${mapPosition(position)} stands in the road, ${Math.round(sample.s)} m after its first corner`);
     }
   }
 
+  // Throws an error if the foot of a prop ends above the ground. This happens on slopes.
+  #checkFootIsInGround(kind, mesh, position) {
+    const points = mesh.polygons.flatMap((polygon) => polygon.points);
+    const lowest = points.reduce((height, [, y]) => Math.min(height, y), Infinity);
+    const hangsInTheAir = lowest > position[1] + 1; // like a balloon
+    if (hangsInTheAir) return;
+    for (const [x, y, z] of points) {
+      const isFoot = y < lowest + 0.3;
+      if (!isFoot || this.ground.isWater(x, z, 1)) continue;
+      const gap = y - this.#visibleGroundAt(x, z);
+      if (gap > 0.1) throw new Error(`the ${kind} at ${mapPosition(position)} ends ${gap.toFixed(1)} m above the ground`);
+    }
+  }
+
+  // Returns the height of the ground as players see it. Near the road, this is the road with its verges, which hide the land.
+  #visibleGroundAt(x, z) {
+    const land = this.ground.surface(x, z);
+    const { sample, distance, across } = this.line.nearest([x, 0, z]);
+    const { reach } = this.sideAt(sample.index, across < 0 ? 'left' : 'right');
+    if (distance > reach) return land;
+    const [, verge] = this.line.beside(sample, across);
+    return Math.max(land, verge);
+  }
+
+  // Throws an error if two solid things stand in each other. This compares their parts at the height of a car's bumper.
+  #checkNothingOverlaps() {
+    const buildings = this.#buildings.map(({ footprint }) => ({ kind: 'building', position: [footprint.x, 0, footprint.z], parts: [footprint] }));
+    const things = [...buildings, ...this.#solidProps];
+    const margin = -0.1; // things may touch
+    things.forEach((thing, i) => {
+      const isInThing = (other) => other.parts.some((part) => thing.parts.some((ownPart) => footprintsOverlap(part, ownPart, margin)));
+      const other = things.slice(0, i).find(isInThing);
+      if (other) throw new Error(`the ${thing.kind} at ${mapPosition(thing.position)} stands in the ${other.kind} at ${mapPosition(other.position)}`);
+    });
+  }
+
   // Adds a collision box for each part of a prop that cars can hit without driving through the barrier.
-  #addCollisionBoxes(mesh, position, turn) {
+  #addCollisionBoxes(parts, position, turn) {
     const boxHeight = 4; // more than a car needs, because the camera collides with the boxes, too
-    for (const { x, z, width, depth } of footprintsAtBumperHeight(mesh, position, turn)) {
+    for (const { x, z, width, depth } of parts) {
       const foot = [x, position[1], z];
       const { sample, distance, across } = this.line.nearest(foot);
       const toEdge = Math.min(width, depth) / 2; // the middle of a wide part can be behind the barrier, and its edge in front
@@ -429,10 +484,20 @@ function groupsOfDetails(polygons) {
   return groups.values();
 }
 
+// Returns a position as texts name it: [x, z].
+const mapPosition = ([x, , z]) => `[${Math.round(x)}, ${Math.round(z)}]`;
+
 // Returns the mesh of a prop, a landmark, or the base of a moving object.
 function makePropMesh(kind, random, options) {
   if (!props[kind]) throw new Error(`there is no "${kind}"`);
   return props[kind](random, options);
+}
+
+// Throws an error if a prop or a building has a hole. This examines one of each kind.
+export function checkPropsAndBuildings() {
+  for (const kind of Object.keys(props)) checkForHoles(`the ${kind}`, makePropMesh(kind, new Random(kind)));
+  for (const [kind, { width: [width], depth: [depth], makeMesh }] of Object.entries(buildings))
+    checkForHoles(`the ${kind}`, makeMesh(new Random(kind), { width, depth }));
 }
 
 // Returns the footprint that contains all points, with its sides along the axes.

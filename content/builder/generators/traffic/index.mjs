@@ -9,6 +9,7 @@
 //
 // Coordinates are in metres: x right, y up from the ground, z forward from the middle between the axles.
 import { createRequire } from 'node:module';
+import { checkForHoles } from '../../lib/holes.mjs';
 import { Mesh } from '../../lib/mesh.mjs';
 import { carFiles } from '../../lib/sources.mjs';
 import { colour, shade } from '../../lib/vector.mjs';
@@ -62,6 +63,8 @@ function writeVehicle(name, vehicle, { shell, farShell }, write) {
   const wheels = wheelSettingsOf(vehicle);
   const nearBody = withFirstMaterial('tail', makePaintedMesh(shell, vehicle));
   const farVehicle = joinBodyAndWheels(makePaintedMesh(farShell, vehicle), wheels);
+  checkForHoles(`the vehicle ${name}`, joinBodyAndWheels(nearBody, wheels), { minPixels: 30 }); // wheel arches may reach into the bed of a pickup
+  checkForHoles(`the distant body of the vehicle ${name}`, farVehicle, { minPixels: 500 }); // its wheel arches stand out from the body
   write(`traffic/${name}.mesh`, nearBody.toFile({ crease: 40, tolerance: 0.01, shading: 5 }));
   write(`traffic/${name}_far.mesh`, farVehicle.toFile({ crease: 50 }));
   write(`traffic/${name}_distant.mesh`, makeDistantMesh(vehicle).toFile());

@@ -51,7 +51,7 @@ export const shapes = {
   pickup: {
     mass: 1000, length: 5.2, width: 1.95, height: 1.8, belt: 1.12, nose: 1.0, tail: 1.1, square: 9, wheelRadius: 0.41,
     cabin: { rear: -0.72, front: 1.24 }, lean: { rear: 0.14, front: 0.64 }, axles: { rear: -1.6, front: 1.6 },
-    sideWindows: { rear: -0.5, front: 0.86 }, posts: [0.16], bed: { rear: -2.44, front: -0.84 },
+    sideWindows: { rear: -0.5, front: 0.86 }, posts: [0.16], bed: { rear: -2.34, front: -0.84 },
     lamps: { head: { inner: 0.5, outer: 0.85, bottom: 0.76, top: 0.92 }, tail: { inner: 0.72, outer: 0.9, bottom: 0.74, top: 1.04 } },
   },
   van: {
@@ -247,7 +247,7 @@ function inlaidPartsOf(shape) {
   if (!bed) return parts;
 
   const bedOutline = outlineAcrossMiddle({ from: bed.rear, to: bed.front, halfWidth: halfWidth - 0.16 });
-  return [...parts, { view: 'top', points: bedOutline, inset: [0, -0.42, 0], round: 0.02, colour: 1.6, wall: 1.2 }];
+  return [...parts, { view: 'top', points: bedOutline, inset: [0, -0.36, 0], round: 0.02, colour: 1.6, wall: 1.2 }];
 }
 
 // Returns the frame of a lamp, with its glowing part as an inlay. `slot` is "lamp" for a headlamp, and "tail" for a tail lamp.
@@ -421,7 +421,15 @@ export function makeFarShellMesh(name) {
 
   const mesh = half.addMirrorImage();
   if (shape.cargo) mesh.append(makeFarCargoBoxMesh(shape));
+  if (shape.bed) mesh.append(makeFarBedMesh(shape));
   return mesh;
+}
+
+// Returns the open bed of a pickup as a flat dark face, just above the body.
+function makeFarBedMesh({ width, belt, bed }) {
+  const x = width / 2 - 0.16;
+  const y = belt + 0.01;
+  return new Mesh().addFace('dark', greyOf(1.2), [-x, y, bed.rear], [-x, y, bed.front], [x, y, bed.front], [x, y, bed.rear]);
 }
 
 // Positions on a feature line (see cars/body/surface.mjs), from the middle of the rear (0) round the right side to the middle of the
@@ -440,7 +448,7 @@ function makeFarSkinMesh(lines, slotAt) {
   const [, topY, rearZ] = topRing[0];
   return new Mesh()
     .addSheet(rings, (row, column) => [slotAt(row, column), white])
-    .addFace('paint', white, ...topRing, [0, topY, rearZ]);
+    .addFace('paint', white, [0, topY, rearZ], ...topRing.reverse());
 }
 
 function makeFarCabinMesh(lines, { cargo, panels }) {

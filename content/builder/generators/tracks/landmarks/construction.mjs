@@ -203,7 +203,10 @@ export function makePipesMesh(random) {
   ];
   const stackAlongZ = new Mesh();
   for (const middle of middles) addPipe(stackAlongZ, middle, pipeColour);
-  return stackAlongZ.transformed(([x, y, z]) => [z, y, -x]); // turns the pipes by 90 degrees
+  const mesh = stackAlongZ.transformed(([x, y, z]) => [z, y, -x]); // turns the pipes by 90 degrees
+  for (const x of [-2, 2]) // beams below the pipes, which reach into sloping ground
+    addBox(mesh, 'building', steel, { x: around(x, 0.2), y: [-1.2, 0.1], z: centred(2.1) }, { bottom: false });
+  return mesh;
 }
 
 // Adds a pipe that lies along the z axis.

@@ -74,7 +74,7 @@ export function makeWagonMesh(random) {
   for (const wheelsX of [-4.6, 4.6])
     addBox(mesh, 'building', shade(steel, 0.6), { x: around(wheelsX, 1.3), y: [0.1, 0.8], z: centred(0.9) }, { top: false });
   for (const railZ of [-0.75, 0.75])
-    addBox(mesh, 'building', rust, { x: centred(7), y: [-0.4, 0.12], z: around(railZ, 0.08) }, { bottom: false });
+    addBox(mesh, 'building', rust, { x: centred(7), y: [-1, 0.12], z: around(railZ, 0.08) }, { bottom: false });
 
   const hasTank = random.chance(0.35);
   if (hasTank) {
@@ -107,7 +107,8 @@ export function makeChimneyMesh() {
 }
 
 // Makes a bridge of steel beams that carries three pipes over the road.
-// `width` is the distance between its legs. The beams and pipes reach 12 metres further on both sides.
+// `width` is the distance between its legs beside the road. The beams and pipes reach 12 metres further on both sides. There, the pipes lead
+// into the ground.
 export function makePipeBridgeMesh(random, { width = 26 } = {}) {
   const halfWidth = width / 2;
   const end = halfWidth + 12;
@@ -117,7 +118,7 @@ export function makePipeBridgeMesh(random, { width = 26 } = {}) {
   const frameFront = 1.6;
 
   const mesh = new Mesh();
-  for (const x of [-halfWidth, halfWidth]) // legs
+  for (const x of [-end, -halfWidth, halfWidth, end]) // legs
     for (const z of [frameRear, frameFront]) mesh.addBeam('building', yellow, [x, -3, z], [x, frameTop, z], 0.45);
   for (const z of [frameRear, frameFront]) // beams across the road
     for (const y of [frameBottom, frameTop]) mesh.addBeam('building', yellow, [-end, y, z], [end, y, z], 0.4);
@@ -131,8 +132,11 @@ export function makePipeBridgeMesh(random, { width = 26 } = {}) {
   }
 
   const pipeHeight = 7.7;
-  for (const { z, pipeColour } of [{ z: -0.8, pipeColour: white }, { z: 0, pipeColour: orange }, { z: 0.8, pipeColour: teal }])
-    mesh.addBeam('building', pipeColour, [-end, pipeHeight, z], [end, pipeHeight, z], 0.7);
+  const pipeThickness = 0.7;
+  for (const { z, pipeColour } of [{ z: -0.8, pipeColour: white }, { z: 0, pipeColour: orange }, { z: 0.8, pipeColour: teal }]) {
+    mesh.addBeam('building', pipeColour, [-end, pipeHeight, z], [end, pipeHeight, z], pipeThickness);
+    for (const x of [-end, end]) mesh.addBeam('building', pipeColour, [x, -3, z], [x, pipeHeight + pipeThickness / 2, z], pipeThickness);
+  }
   addBox(mesh, 'light', warmLight, { x: centred(halfWidth), y: [6.7, 6.8], z: centred(0.2) }, { top: false }); // lights the road
   return mesh;
 }

@@ -44,13 +44,14 @@ function addSlab(mesh, outline, halfHeight, slabColour) {
 }
 
 // Makes a railway bridge that crosses the road on pillars, with a train on it.
-// `width` is the distance between the pillars on both sides of the road. `length` is the length of the bridge.
+// `width` is the distance between the pillars on both sides of the road. `length` is the length of the bridge, with the halls at its ends.
 export function makeElevatedRailwayMesh(random, { width = 26, length = 110 } = {}) {
   const mesh = new Mesh();
   const end = length / 2;
   const pillarDistance = 21; // further away from the road
   const deckBottom = 8;
   const deckTop = 9.3;
+  const hallLength = 12;
 
   for (let distance = width / 2; distance <= end; distance += pillarDistance)
     for (const x of [-distance, distance]) {
@@ -61,10 +62,21 @@ export function makeElevatedRailwayMesh(random, { width = 26, length = 110 } = {
   for (const sideZ of [-2.7, 2.7]) // a line of light on each side
     addBox(mesh, 'light', orange, { x: centred(end), y: [8.1, 8.35], z: around(sideZ, 0.06) }, { bottom: false, top: false });
 
+  for (const x of [[-end, -end + hallLength], [end - hallLength, end]]) addRailwayHall(mesh, x, deckTop);
+
   const trainColour = random.pick([yellow, red, white]);
   const carDistance = 17.5;
   for (let car = 0; car < 4; car += 1) addRailwayCar(mesh, -34 + car * carDistance, trainColour);
   return mesh;
+}
+
+// Adds the hall that the track leads into at one end of the bridge. `x` is where the hall begins and ends. It has a gate on both sides.
+function addRailwayHall(mesh, x, trackHeight) {
+  const wallTop = 15;
+  const gateX = [x[0] - 0.05, x[1] + 0.05];
+  addBox(mesh, 'building', concrete, { x, y: [-4, wallTop], z: centred(4) }, { top: false, bottom: false });
+  addBox(mesh, 'building', teal, { x: [x[0] - 0.4, x[1] + 0.4], y: [wallTop, wallTop + 0.6], z: centred(4.4) });
+  addBox(mesh, 'building', shade(steel, 0.5), { x: gateX, y: [trackHeight, 13.8], z: centred(2.2) }, { top: false, bottom: false });
 }
 
 // Adds one car of the train. `rear` is the x of its rear end.

@@ -29,7 +29,7 @@ export function makeRouteSignMesh() {
   const middleHeight = 18;
   const shieldAt = (z, size = 1) => shield.map(([x, y]) => [x * size, middleHeight + (y - middleHeight) * size, z]);
   mesh.addFace('building', white, ...shieldAt(0.9).reverse());
-  mesh.addFace('building', steel, ...shieldAt(-0.9)); // back
+  mesh.addFace('building', steel, ...shieldAt(0.5)); // back
   mesh.addFace('building', blue, ...shieldAt(1, 0.9).reverse()); // leaves a white border
 
   const lightTube = shieldAt(0.8, 1.02); // around the edge

@@ -22,7 +22,8 @@ export const brightColours = [red, teal, orange, yellow, blue, violet];
 export const onBack = (corners) => corners.map(([x, y, z]) => [-x, y, -z]);
 
 // Adds an upright round shape, such as a bottle. `levels` run from the bottom to the top: { height, radius, colour }.
-// The colour of a level reaches up to the next level, so the last one needs none. `middle` is [x, z].
+// The colour of a level reaches up to the next level, so the last one needs none. Where a level is lower than the one before, the shape has a
+// hollow. `middle` is [x, z].
 export function addRoundShape(mesh, sideCount, levels, middle = [0, 0]) {
   for (let i = 0; i + 1 < levels.length; i += 1) {
     const lower = levels[i];
@@ -32,7 +33,7 @@ export function addRoundShape(mesh, sideCount, levels, middle = [0, 0]) {
     mesh.addLoft(
       looseMaterial, lower.colour,
       [circlePoints(lower.radius, sideCount, lower.height, middle), circlePoints(upper.radius, sideCount, upper.height, middle)],
-      { top: hasFlatTop },
+      { top: hasFlatTop, facesInwards: upper.height < lower.height },
     );
   }
 }

@@ -21,7 +21,7 @@ export function makeWheelieBinMesh(random) {
   mesh.addBeam(looseMaterial, black, handle.right, handle.left, 0.045);
 
   const wheelRadius = 0.11;
-  const wheelProfile = [[0.035, 0], [0.035, wheelRadius], [-0.035, wheelRadius], [-0.035, 0]]; // [x, radius]
+  const wheelProfile = [[-0.035, 0], [-0.035, wheelRadius], [0.035, wheelRadius], [0.035, 0]]; // [x, radius]
   for (const x of [-0.25, 0.25]) {
     const wheel = new Mesh().addLatheShape(looseMaterial, black, wheelProfile, 10);
     mesh.append(wheel.moved([x, wheelRadius, -0.24]));
@@ -96,7 +96,7 @@ function makeSignBoardSideMesh(posterIndex) {
   };
   const mesh = new Mesh();
   mesh.addFace(looseMaterial, darkSteel, ...rectangle(0.5, 0.02, 1.12));
-  mesh.addFace(looseMaterial, black, ...rectangle(0.5, 0.02, 1.12, -0.02).reverse()); // back of the board
+  mesh.addFace(looseMaterial, black, ...rectangle(0.5, 0.02, 1.12).reverse()); // back of the board
   mesh.addTexturedFace(looseMaterial, poster(posterIndex), ...rectangle(0.45, 0.46, 0.92, 0.008));
   mesh.addFace(looseMaterial, yellow, ...rectangle(0.45, 0.16, 0.38, 0.008)); // field below the poster
   return mesh;
@@ -141,7 +141,8 @@ export function makeChairMesh(random) {
 export function makePopperTubeMesh() {
   const tube = new Mesh();
   addRoundShape(tube, 10, [
-    { height: 0, radius: 0.13, colour: violet },
+    { height: -0.24, radius: 0.01, colour: violet },
+    { height: -0.24, radius: 0.13, colour: violet }, // stands in the plate
     { height: 0.24, radius: 0.14, colour: yellow },
     { height: 0.32, radius: 0.14, colour: violet },
     { height: 0.6, radius: 0.16, colour: yellow },

@@ -106,7 +106,7 @@ function makeDesertLampPostMesh() {
   const armHeight = 6.3;
   const arm = { rear: [0, armHeight, -0.5], front: [0, armHeight, 2.6] };
   const armSupport = { bottom: [0, 5, 0], top: [0, armHeight, 1.2] }; // leans forwards from the post to the arm
-  mesh.addLoft('building', wood, [circlePoints(0.2, 6, -0.5), circlePoints(0.13, 6, 6.6)], { top: false }); // post
+  mesh.addLoft('building', wood, [circlePoints(0.2, 6, -0.5), circlePoints(0.13, 6, 6.6)]); // post
   mesh.addBeam('building', wood, arm.rear, arm.front, 0.16);
   mesh.addBeam('building', wood, armSupport.bottom, armSupport.top, 0.1);
 

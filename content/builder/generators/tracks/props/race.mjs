@@ -68,12 +68,12 @@ function addSpectator(random, mesh, [seatX, floor, z]) {
 
   const [shirtBottomRight, shirtBottomLeft] = around(x, 0.22); // the shirt is a little wider at its bottom
   const [shirtTopRight, shirtTopLeft] = around(x, 0.2);
-  mesh.addFace(
+  mesh.addTwoSidedFace(
     'building', shirtColour,
     [shirtBottomLeft, shirt.bottom, z], [shirtTopLeft, shirt.top, z], [shirtTopRight, shirt.top, z], [shirtBottomRight, shirt.bottom, z],
   );
   const skinColour = colour(random.pick(skinColours));
-  mesh.addFace('building', skinColour, ...uprightRectangle({ x: around(x, 0.12), y: [head.bottom, head.top], z }));
+  mesh.addTwoSidedFace('building', skinColour, ...uprightRectangle({ x: around(x, 0.12), y: [head.bottom, head.top], z }));
 }
 
 // ---- Over the road ----

@@ -44,7 +44,7 @@ export function makeBillboardMesh(random) {
 export function makeBendBoardMesh(random, bend = 1) {
   const mesh = new Mesh();
   const arrowCount = 4;
-  for (const postX of [-1.7, 1.7]) mesh.addBeam('building', steel, [postX, -2.5, -0.1], [postX, 1.9, -0.1], 0.14);
+  for (const postX of [-1.7, 1.7]) mesh.addBeam('building', steel, [postX, -3, -0.1], [postX, 1.9, -0.1], 0.14);
   const corners = uprightRectangle({ x: centred(2.3), y: [1.1, 2.25], z: 0 });
   const partOfPicture = bend > 0 ? [0, 0, arrowCount, 1] : [arrowCount, 0, 0, 1]; // mirrored for a bend to the left
   mesh.addTexturedFace('arrows', partOfPicture, ...corners);
