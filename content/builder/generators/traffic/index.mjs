@@ -76,11 +76,11 @@ function writeVehicle(name, vehicle, { shell, farShell }, write) {
     { name: 'Far', components: meshViewComponents(`traffic/${name}_far.mesh`, vehicleMaterials) },
     { name: 'Distant', components: meshViewComponents(`traffic/${name}_distant.mesh`, vehicleMaterials) },
   ];
-  write(`traffic/${name}.json`, toJson(drivenTrafficTemplate(name, vehicle, { bodies, wheels })));
+  write(`traffic/${name}.json`, toJson(drivenTrafficTemplate(name, vehicle, { bodies, wheels, shell })));
   write(`traffic/parked_${name}.json`, toJson(parkedVehicleTemplate(name, vehicle, { bodies, wheels })));
 }
 
-function drivenTrafficTemplate(name, { shape }, { bodies, wheels }) {
+function drivenTrafficTemplate(name, { shape }, { bodies, wheels, shell }) {
   const { width, length, mass, lamps } = shapes[shape];
   const centreOf = ({ inner, outer, bottom, top }) => [(inner + outer) / 2, (bottom + top) / 2];
   return drivenVehicleTemplate({
@@ -92,10 +92,16 @@ function drivenTrafficTemplate(name, { shape }, { bodies, wheels }) {
     wheels,
     spinningPart: 'Side/Wheel',
     colliderMesh: `traffic/${name}_hull.mesh`,
-    lamps: { head: centreOf(lamps.head), tail: centreOf(lamps.tail), front: length / 2, rear: length / 2 },
+    lamps: { head: centreOf(lamps.head), tail: centreOf(lamps.tail), front: averageZOf(shell, 'lamp'), rear: -averageZOf(shell, 'tail') },
     driverFields: { brakeLightMesh: 'Body' },
     moreComponents: [lodGroupComponent(wheels, 'Model/Side/Wheel')],
   });
+}
+
+// Returns the average z of all points with this material. Both ends of a vehicle are round, so its lamps are a little behind them.
+function averageZOf(mesh, slot) {
+  const points = mesh.polygons.filter((polygon) => polygon.slot === slot).flatMap((polygon) => polygon.points);
+  return points.reduce((sum, [, , z]) => sum + z, 0) / points.length;
 }
 
 function parkedVehicleTemplate(name, { shape }, { bodies, wheels }) {
