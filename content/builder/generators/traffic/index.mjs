@@ -334,14 +334,16 @@ function settingsOfPlayersCar(id, car, material) {
 // ---- police cars ----
 
 // `car` is the number of the player's car. `mass` is in kg; low, so that they can also reverse up a hill.
+// `headLamp` is the middle of the right headlamp on the model of this car.
 const policeCars = {
-  city_20: { car: 3, mass: 900 },
-  city_21: { car: 2, mass: 1000 },
-  city_22: { car: 4, mass: 1000 },
+  city_20: { car: 3, mass: 900, headLamp: [0.71, 0.68, 2.22] },
+  city_21: { car: 2, mass: 1000, headLamp: [0.64, 0.6, 1.92] },
+  city_22: { car: 4, mass: 1000, headLamp: [0.69, 0.5, 1.83] },
 };
 
-function writePoliceCar(name, { car: id, mass }, cars, write) {
+function writePoliceCar(name, { car: id, mass, headLamp: [lampX, lampY, lampZ] }, cars, write) {
   const car = cars[id];
+  const tailLampZ = car.halfLength - 0.25; // the rear is round, so the lamps are a little ahead of its end
   const carSettings = settingsOfPlayersCar(id, car, 'traffic/police.json');
   const siren = {
     name: 'Siren', position: [0, car.height, (car.roof[0] + car.roof[1]) / 2],
@@ -353,7 +355,7 @@ function writePoliceCar(name, { car: id, mass }, cars, write) {
     kind: 'Police_Car',
     mass,
     visibleParts: [...carSettings.visibleParts, siren],
-    lamps: { head: [car.halfWidth - 0.3, car.lampHeight], tail: tailLampPositionOf(car), front: car.halfLength, rear: car.halfLength },
+    lamps: { head: [lampX, lampY], tail: tailLampPositionOf(car), front: lampZ, rear: tailLampZ },
     wheelGrip: 2,
     chaseTorque: 2400,
     driverFields: { motorTorque: 700, brake: 1500, friction: 4000, maxTurnSpeed: 34, brakeLightMesh: 'Car/BaseCar/LightGlow/TailLight_Emission' },
