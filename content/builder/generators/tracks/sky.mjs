@@ -205,8 +205,8 @@ export class Sky {
 
   // Returns the search lights of a city. They stand on the ground ahead of the cars.
   searchLightNodes() {
-    const lampHeight = 1; // metres from the ground to the middle of the lamp
     if (this.source.race.map !== 'CITY') return [];
+    const lampHeight = 1; // metres from the ground to the middle of the lamp
     return [0.15, 0.4, 0.65, 0.88].map((shareOfLap, i) => {
       const sample = this.#sampleAfter(shareOfLap);
       const [x, y, z] = this.#positionAwayFromRoads(sample);
