@@ -25,7 +25,7 @@ const looseKindOfProp = {
 const softKinds = new Set(['parasol', 'scrub']); // cars drive over them
 const rockKinds = new Set(['cliff', 'mesa', 'needle', 'rock', 'rockArch']); // no cactus grows out of them
 const smallRockKinds = new Set(['needle', 'rock']); // they never stand in the other rocks
-const kindsThatMayOverlap = new Set([...rockKinds, ...softKinds, 'cactus', 'tree', 'palm', 'pine']);
+const kindsThatMayOverlap = new Set([...rockKinds, ...softKinds, 'cactus', 'tree', 'palm', 'pine']); // other props must not
 
 // What a prop must not stand in. This is for wide props, such as billboards, because the room that is reserved for each prop is too small
 // for them.

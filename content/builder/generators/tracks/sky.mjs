@@ -231,7 +231,7 @@ export class Sky {
     throw new Error('no place is free for a search light');
   }
 
-  // Returns false in water, and if there is a building, a crane or the like within a few metres.
+  // Returns true if a position is on land, and no building, crane or the like is within a few metres.
   #isOpenGround(position) {
     const maxRise = 2; // metres
     const offsets = [[0, 0, 0], [6, 0, 0], [-6, 0, 0], [0, 0, 6], [0, 0, -6]];

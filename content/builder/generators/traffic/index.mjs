@@ -100,7 +100,7 @@ function drivenTrafficTemplate(name, { shape }, { bodies, wheels, shell }) {
   });
 }
 
-// Returns the average z of all points with this material. Both ends of a vehicle are round, so its lamps are a little behind them.
+// Returns the average z of all points with this material. For lamps, this is more exact than the ends of the vehicle, which are round.
 function averageZOf(mesh, slot) {
   const points = mesh.polygons.filter((polygon) => polygon.slot === slot).flatMap((polygon) => polygon.points);
   return points.reduce((sum, [, , z]) => sum + z, 0) / points.length;
