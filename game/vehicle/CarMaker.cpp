@@ -350,7 +350,10 @@ void CarMaker::MountFocusLights(SceneObject& lights) {
 
 void CarMaker::MountBodyKitPart(SceneObject& part) {
     PaintChildren(&part, spoilerMat, 0, 2);
-    for (const int level : {0, 1}) AddMeshOf(part.Child(level), GetLodsListBasedOnKey("D", level, true));
+    SceneObject* nearMesh = part.Child(0);
+    SceneObject* distantMesh = part.Child(1); // for the other levels
+    AddMeshOf(nearMesh, GetLodsListBasedOnKey("D", 0, true));
+    for (const int level : {1, 2}) AddMeshOf(distantMesh, GetLodsListBasedOnKey("D", level, true));
 }
 
 void CarMaker::MountSpoiler(SceneObject& spoiler) {

@@ -78,7 +78,7 @@ float HeightInImage(const MeshView::LodRange& lodRange, float distance, float ha
 
 // A simpler level is good enough for a shadow, so use a smaller height. But the shadow must not disappear earlier than the object.
 float HeightForShadow(const MeshView::LodRange& lodRange, float heightInImage) {
-    return std::max(heightInImage * 0.4f, std::min(heightInImage, lodRange.hiddenBelow));
+    return std::max(heightInImage * 0.2f, std::min(heightInImage, lodRange.hiddenBelow));
 }
 
 bool IsInLodRange(const MeshView::LodRange& lodRange, float height) { return height >= lodRange.minHeight && height < lodRange.maxHeight; }

@@ -32,7 +32,7 @@ function ploughMesh(car, surfaceAt, { isNear }) {
     addPloughStripes(mesh, pointAt);
     if (isNear) addPloughSpikes(mesh, pointAt, side);
   }
-  if (isNear) addGrilleBars(mesh, { halfWidth, z, heightFactor });
+  if (isNear) addGrilleBars(mesh, surfaceAt, { halfWidth, z, heightFactor });
   return mesh;
 }
 
@@ -66,11 +66,13 @@ function addPloughSpikes(mesh, pointAt, side) {
   }
 }
 
-function addGrilleBars(mesh, { halfWidth, z, heightFactor }) {
-  const endZ = z - 0.26; // the bars are bent around the corners of the car
+// Adds bars that are bent around the corners of the car. Their ends reach into the body.
+function addGrilleBars(mesh, surfaceAt, { halfWidth, z, heightFactor }) {
   const middleZ = z - 0.02;
   const bendX = halfWidth * 0.6;
   for (const y of [0.62 * heightFactor, 0.7 * heightFactor]) {
+    const [, , bodyZ] = surfaceAt('front', [halfWidth, y]);
+    const endZ = Math.min(z - 0.26, bodyZ - 0.03);
     const points = [[-halfWidth, y, endZ], [-bendX, y, middleZ], [bendX, y, middleZ], [halfWidth, y, endZ]];
     mesh.append(tube('armour', steel, { points, radius: 0.022 }));
   }
@@ -92,6 +94,12 @@ function rearPlateMesh(car, surfaceAt, { isNear }) {
     const barPointAt = (y) => [x, y, z - 0.05];
     const uprightBar = tube('armour', steel, { points: [barPointAt(0.3), barPointAt(0.72)], radius: 0.022 });
     mesh.append(uprightBar);
+  }
+  for (const x of [-0.62, 0.62]) {
+    const y = 0.52; // above the exhausts
+    const [, , bodyZ] = surfaceAt('front', [Math.abs(x), y], -1);
+    const strut = tube('armour', steel, { points: [[x, y, z - 0.05], [x, y, bodyZ + 0.04]], radius: 0.022 });
+    mesh.append(strut);
   }
   for (const x of [-0.46, 0, 0.46]) {
     const foot = [x, 0.36, z - 0.02];

@@ -25,14 +25,14 @@
 // only its right half is made.
 import { Mesh } from '../../lib/mesh.mjs';
 import { mixNumber, smoothstep } from '../../lib/vector.mjs';
-import { cutOut, repaint } from './body/cutting.mjs';
+import { cutOut, edgesOfOpening, repaint } from './body/cutting.mjs';
 import { addRecess, addSeam } from './body/recesses.mjs';
 import { curveThrough, makeFeatureLine, surfaceThrough, topPolygons } from './body/surface.mjs';
 import { makeSurfaceFinder } from './body/views.mjs';
 import { addUnderbody, addWheelArches, flaredPoint } from './body/wheelArches.mjs';
 import { addWindows } from './body/windows.mjs';
 import { bluishGrey } from './palette.mjs';
-import { smooth } from './smoothing.mjs';
+import { smooth, withFlatNormals } from './smoothing.mjs';
 
 // Returns the right half of a body. `car` is the content of its JSON file. `detail` is 1 for a car nearby, and 0.5 or 0.25 for a
 // distant one. Traffic vehicles are never shown with more detail than `car.finest`. Seams and other small things are only added at the
@@ -44,7 +44,7 @@ export function rightBodyHalf(car, detail = 1) {
   bodyHalf.polygons = [...lowerBodyPolygons(car, detail), ...cabinPolygons(car, detail)];
   smooth(bodyHalf, car.crease ?? 60);
 
-  openCabinFloor(bodyHalf, car);
+  addCabinFloor(bodyHalf, car, { isOpen: detail === 1 });
   addWheelArches(bodyHalf, car, detail);
   addUnderbody(bodyHalf, car);
   addWindows(bodyHalf, car, isNear);
@@ -109,17 +109,27 @@ export function seatOpeningOf({ cabin: { lines: [lowestLine] } }) {
   };
 }
 
-// Makes the lower body dark where the cabin covers it, and cuts the opening for the seats. `bodyHalf` is the right half of the body.
-function openCabinFloor(bodyHalf, car) {
+// Makes the lower body dark where the cabin covers it. If `isOpen` is true, also cuts the opening for the seats. `bodyHalf` is the right
+// half of the body.
+function addCabinFloor(bodyHalf, car, { isOpen }) {
   // The front of a truck isn't part of the top, although it leans back a little.
   const isLevel = ({ normals }) => normals.reduce((sum, [, y]) => sum + y, 0) > 0.5 * normals.length;
   const isTopOfLowerBody = (polygon) => !polygon.isCabin && isLevel(polygon);
   const coveredArea = cabinFootprint(bodyHalf, car.cabin.lines[0]);
   repaint(bodyHalf, 'top', coveredArea, isTopOfLowerBody, { slot: 'interior', colour: bluishGrey(0.1) });
 
+  if (!isOpen) return;
+
   const { halfWidth, front, rear } = seatOpeningOf(car);
   const opening = [[beyondMiddle, rear], [halfWidth, rear], [halfWidth, front], [beyondMiddle, front]];
-  cutOut(bodyHalf, 'top', opening, (polygon) => isTopOfLowerBody(polygon) && polygon.slot === 'interior');
+  const removed = cutOut(bodyHalf, 'top', opening, (polygon) => isTopOfLowerBody(polygon) && polygon.slot === 'interior');
+  for (const edge of edgesOfOpening(removed, 'top', opening)) addWallBelow(bodyHalf, edge);
+}
+
+// Closes the gap between an edge of the opening and the linings of interior.mjs, which end a little lower.
+function addWallBelow(bodyHalf, [from, to]) {
+  const lowered = ([x, y, z]) => [x, y - 0.13, z];
+  bodyHalf.polygons.push(withFlatNormals({ slot: 'interior', colour: bluishGrey(0.18), points: [from, to, lowered(to), lowered(from)] }));
 }
 
 // Returns the area of the lower body that the cabin covers, as an outline on the top view.

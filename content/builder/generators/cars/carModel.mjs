@@ -117,7 +117,7 @@ function bodyObject(id, car, { levels, builder, surfaceAt, headLamp }) {
       paintGroup(builder, levels),
       slotGroup(builder, levels, { group: 'GlassDark', part: 'Glass', slot: 'glass' }),
       ...(hasClearGlass ? [slotGroup(builder, levels, { group: 'GlassClear', part: 'Clear', slot: 'clear' })] : []),
-      slotGroup(builder, levels, { group: 'Matte', part: 'Matte', slot: 'dark' }),
+      slotGroup(builder, levels, { group: 'Matte', part: 'Matte', slot: 'dark', castsShadows: true }),
       interiorGroup(builder, levels, car),
       numberPlateObject(builder, near, car),
       lightGroup(builder, levels, { hasMetal }),
@@ -149,10 +149,10 @@ function paintGroup(builder, levels) {
 }
 
 // Returns a group with the polygons of one slot: an object for each level of detail, unless there is nothing to see.
-function slotGroup(builder, levels, { group, part, slot }) {
+function slotGroup(builder, levels, { group, part, slot, castsShadows = false }) {
   const parts = levels.map(({ all }, lodLevel) => {
     const mesh = meshOfSlots(all, slot);
-    return { name: `${part}_LOD${lodLevel}`, mesh, lodLevel, castsShadows: false };
+    return { name: `${part}_LOD${lodLevel}`, mesh, lodLevel, castsShadows };
   });
   const visibleParts = parts.filter(({ mesh }) => mesh.polygons.length);
   return builder.makeGroup(`BaseCar/${group}`, visibleParts);
@@ -162,7 +162,7 @@ function interiorGroup(builder, levels, car) {
   const parts = levels.map(({ all }, lodLevel) => {
     const mesh = meshOfSlots(all, 'interior');
     if (lodLevel === lod.near) mesh.append(interiorMesh(car));
-    return { name: `Interior_LOD${lodLevel}`, mesh, lodLevel, castsShadows: lodLevel !== lod.far };
+    return { name: `Interior_LOD${lodLevel}`, mesh, lodLevel };
   });
   return builder.makeGroup('BaseCar/Interior', parts);
 }
@@ -170,7 +170,7 @@ function interiorGroup(builder, levels, car) {
 function numberPlateObject(builder, near, { fittings: { plate: [y, z] } }) {
   const text = { type: 'WorldText', text: 'ZENTO', height: 0.092, width: 0.43, colour: '#1B1D2B', outline: 0, facesCamera: false, hasMarkup: false };
   const mesh = meshOfSlots(near.all, 'plate');
-  const plates = [lod.near, lod.middle].map((lodLevel) => ({ name: `Plate_LOD${lodLevel}`, mesh, lodLevel, castsShadows: false }));
+  const plates = Object.values(lod).map((lodLevel) => ({ name: `Plate_LOD${lodLevel}`, mesh, lodLevel, castsShadows: false }));
   const { name, children } = builder.makeGroup('BaseCar/NumberPlate', plates);
   return { name, children: [{ name: 'NumberPlateText', position: [0.03, y + 0.005, z - 0.008], components: [text] }, ...children] };
 }
@@ -183,8 +183,10 @@ function lightGroup(builder, [near, middle, far], { hasMetal }) {
     { name: 'Right_LOD0', mesh: meshOfSlots(polygonsOnSide(near.all, 1), ...slots), lodLevel: lod.near },
     { name: 'Both_LOD1', mesh: meshOfSlots(middle.all, ...slots), lodLevel: lod.middle },
     { name: 'Both_LOD2', mesh: meshOfSlots(far.all, 'lamp', 'strip'), lodLevel: lod.far },
+    { name: 'Tail_LOD2', mesh: meshOfSlots(far.all, 'tail'), lodLevel: lod.far }, // TailLight_Emission is too thin to be seen from there
   ];
-  return builder.makeGroup('BaseCar/Lights', parts.map((part) => ({ ...part, castsShadows: false })));
+  // Distant lamps cast shadows. Otherwise, the sun would shine through them, and make bright spots in the shadow of the car.
+  return builder.makeGroup('BaseCar/Lights', parts.map((part) => ({ ...part, castsShadows: part.lodLevel !== lod.near })));
 }
 
 // Returns the badges on the nose and on the tail, as one object.

@@ -30,12 +30,10 @@ function singleWingMesh(car, surfaceAt, { isNear }) {
   const { z, half } = car.spoiler;
   const y = wingHeight(car, surfaceAt);
   const sections = isNear ? 8 : 2;
-  const mesh = wingMesh({ y, z: z - 0.04, halfWidth: half, depth: 0.3, thickness: 0.045, droop: -0.01, pitch: 9, sections });
-  if (!isNear) return mesh;
-
+  const wing = wingMesh({ y, z: z - 0.04, halfWidth: half, depth: 0.3, thickness: 0.045, droop: -0.01, pitch: 9, sections });
   const struts = wingStrutsMesh(car, surfaceAt, { x: half * 0.55, top: y });
   const endPlates = wingEndPlatesMesh(car, { x: half, y, height: 0.1 });
-  return mesh.append(struts, endPlates);
+  return wing.append(struts, endPlates);
 }
 
 function doubleWingMesh(car, surfaceAt, { isNear }) {
@@ -45,8 +43,6 @@ function doubleWingMesh(car, surfaceAt, { isNear }) {
   const upperWing = wingMesh({
     y: y + 0.06, z: z - 0.06, halfWidth: half * 1.05, depth: 0.26, thickness: 0.04, droop: -0.02, pitch: 12, sections,
   });
-  if (!isNear) return upperWing;
-
   const lowerWing = wingMesh({
     y: y - 0.07, z: z + 0.02, halfWidth: half * 1.03, depth: 0.2, thickness: 0.035, droop: -0.02, pitch: 6, colour: [0.5, 0.5, 0.55],
   });
@@ -124,19 +120,30 @@ function plainRailsMesh(car, surfaceAt) {
   return tube('spoiler', white, { points: [frontEnd, ...raisedPoints, rearEnd], radius: 0.014 }).addMirrorImage();
 }
 
-function railsWithRoofBoxMesh(car, surfaceAt, { isNear }) {
-  const rails = plainRailsMesh(car, surfaceAt);
-  if (!isNear) return rails;
+// Rails with a flat rack between them. The rack is lower than the base of a weapon, so a weapon on the roof stands on it.
+function railsWithRackMesh(car, surfaceAt, { isNear }) {
+  const { frontBar, rearBar } = railPositions(car);
+  const mesh = plainRailsMesh(car, surfaceAt).append(crossBarMesh(car, surfaceAt, frontBar), crossBarMesh(car, surfaceAt, rearBar));
+  if (!isNear) return mesh;
 
-  const { front, frontBar, middle, rearBar, rear } = railPositions(car);
-  const [, roofHeight] = surfaceAt('top', [0, middle]);
-  const box = roundedBox('spoiler', [0.4, 0.4, 0.44], {
-    centre: [0, roofHeight + 0.13, middle], size: [railXOf(car) * 1.3, 0.15, Math.abs(front - rear) * 0.9], round: 0.05, taper: 0.86,
-  });
-  return rails.append(crossBarMesh(car, surfaceAt, frontBar), crossBarMesh(car, surfaceAt, rearBar), box);
+  for (const share of [0, 0.27, 0.54, 0.8]) {
+    const slat = rackSlatMesh(car, surfaceAt, railXOf(car) * share);
+    mesh.append(share === 0 ? slat : slat.addMirrorImage());
+  }
+  return mesh;
 }
 
-export const roofRails = [plainRailsMesh, railsWithRoofBoxMesh];
+// Returns a slat that follows the roof from the front bar to the rear bar.
+function rackSlatMesh(car, surfaceAt, x) {
+  const { frontBar, middle, rearBar } = railPositions(car);
+  const points = [frontBar, middle, rearBar].map((z) => {
+    const [, roofHeight] = surfaceAt('top', [Math.max(x, 0.02), z]); // `surfaceAt` only knows the right half of the body
+    return [x, roofHeight + 0.035, z];
+  });
+  return tube('spoiler', [0.4, 0.4, 0.44], { points, radius: 0.018 });
+}
+
+export const roofRails = [plainRailsMesh, railsWithRackMesh];
 
 // Returns the distance of the rails from the middle of the car, a little less than half the width of the roof.
 function railXOf({ cabin }) {
@@ -192,10 +199,8 @@ function skirtBladesMesh(car, { overhang, thickness }) {
 
 const narrowSkirtsMesh = (car) => skirtBladesMesh(car, { overhang: 0.02, thickness: 0.03 });
 
-function wideSkirtsWithFinsMesh(car, surfaceAt, { isNear }) {
+function wideSkirtsWithFinsMesh(car) {
   const mesh = skirtBladesMesh(car, { overhang: 0.05, thickness: 0.025 });
-  if (!isNear) return mesh;
-
   const { rear } = skirtEndsOf(car);
   for (const z of [rear + 0.12, rear + 0.36]) {
     const fin = { centre: [car.halfWidth + 0.03, skirtHeight + 0.05, z], size: [0.016, 0.12, 0.16], round: 0.006 };

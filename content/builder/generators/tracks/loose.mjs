@@ -52,7 +52,7 @@ export const looseKinds = {
     mass: 8, isLight: true, room: 0.25,
     sounds: ['ConeHit', 'PlasticCanHit'],
   },
-  trestle: { type: 'RoadBarrier', makeMesh: makeTrestleMesh, mass: 12, isLight: true, room: 0.7, sounds: ['RoadBarrier', 'WoodImpact2'] },
+  trestle: { type: 'RoadBarrier', makeMesh: makeTrestleMesh, mass: 12, isLight: true, room: 0.95, sounds: ['RoadBarrier', 'WoodImpact2'] },
   plasticBarrier: {
     type: 'RoadBarrier', makeMesh: makePlasticBarrierMesh,
     variants: 2, mass: 40, room: 0.7,
@@ -105,7 +105,7 @@ export const looseKinds = {
 
   banner: {
     type: 'Banner', makeMesh: makeBannerMesh,
-    variants: 4, mass: 8, isLight: true, room: 1.6, followsSlope: true,
+    variants: 4, mass: 8, isLight: true, room: 1.6, roomToScenery: 2.7, followsSlope: true,
     sounds: clothSounds,
   },
   waterTank: {

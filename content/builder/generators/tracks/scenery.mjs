@@ -25,12 +25,12 @@ const looseKindOfProp = {
 const softKinds = new Set(['parasol', 'scrub']); // cars drive over them
 const rockKinds = new Set(['cliff', 'mesa', 'needle', 'rock', 'rockArch']); // no cactus grows out of them
 const smallRockKinds = new Set(['needle', 'rock']); // they never stand in the other rocks
-const kindsThatMayOverlap = new Set([...rockKinds, ...softKinds, 'heap', 'cactus', 'tree', 'palm', 'pine']);
+const kindsThatMayOverlap = new Set([...rockKinds, ...softKinds, 'cactus', 'tree', 'palm', 'pine']);
 
 // What some kinds of props never stand in. They need this rule because they are wider than the room that is reserved for each prop.
-const solidKinds = ['building', 'container', 'cabin', 'pipes', 'digger'];
+const solidKinds = ['building', 'container', 'cabin', 'pipes', 'digger', 'heap'];
 const kindsToAvoid = {
-  container: solidKinds, cabin: solidKinds, pipes: solidKinds, digger: solidKinds,
+  container: solidKinds, cabin: solidKinds, pipes: solidKinds, digger: solidKinds, heap: solidKinds,
   tank: ['building', 'tank', 'pipes', 'container'],
   board: ['building', 'pipes', 'pole'],
   pole: ['board'],

@@ -2,7 +2,7 @@
 //   race.json  the track with its track points, checkpoints, pickups and barriers
 //   set.json   the lanes of computer-controlled vehicles, parked cars and people
 // raceLayout.mjs calculates where everything is.
-import { add } from '../../lib/vector.mjs';
+import { add, scale } from '../../lib/vector.mjs';
 import { ambienceNode } from './ambience.mjs';
 import { RaceLayout, slots as slotCount } from './raceLayout.mjs';
 
@@ -36,7 +36,10 @@ export function writeRaceFiles({ line, source, sideAt, posts, otherNodes, folder
   }));
 
   const barriers = slots.flatMap((slot) => slot.barriers);
-  return { beside: positionsOf([parkedCars, people]), onRoad: positionsOf([...pickups, ...roadworks, ...barriers]) };
+  return {
+    beside: [...positionsOf([parkedCars, people]), ...middlesOfWalks(people)],
+    onRoad: positionsOf([...pickups, ...roadworks, ...barriers]),
+  };
 }
 
 // ---- set.json ----
@@ -88,6 +91,12 @@ function racePointsNode(slots) {
 }
 
 // ---- Positions ----
+
+// Returns the points halfway from the slot of each stroller to both ends of the walk.
+function middlesOfWalks(people) {
+  const slots = people.children.find(({ name }) => name === 'Slots').children;
+  return slots.flatMap(({ position, children: ends }) => ends.map((end) => add(position, scale(end.position, 0.5))));
+}
 
 // Returns the positions of all nodes and their children, however they are grouped. Nodes without a position only group others.
 function positionsOf(nodes, parentPosition = [0, 0, 0]) {

@@ -21,7 +21,7 @@
 //
 // Each entry of "seams" is a thin gap: a line in `points`, its `width`, and a `view` and `rear` as above. The default view is "side".
 import { Mesh } from '../../../lib/mesh.mjs';
-import { add } from '../../../lib/vector.mjs';
+import { add, scale, sub } from '../../../lib/vector.mjs';
 import { bluishGrey, white } from '../palette.mjs';
 import { withFlatNormals } from '../smoothing.mjs';
 import { cutOut, edgesOfOpening, isFacing, repaint } from './cutting.mjs';
@@ -51,7 +51,10 @@ export function addRecess(bodyHalf, cut, detail) {
   const isFlat = !inset || isFarAway;
   const offset = isFlat ? [0, 0, 0] : offsetOf(inset, direction);
   if (!isFlat) addWalls(bodyHalf, edgesOfOpening(removed, view, outline), offset, toColour(wall));
-  bodyHalf.append(bottomMesh(removed, offset, cut, { isNear, isFarAway }));
+  const bottom = bottomMesh(removed, offset, cut, { isNear, isFarAway });
+  const hasInlays = Boolean(cut.inlays);
+  if (hasInlays && !isFlat) bodyHalf.append(backingOf(bottom, cut));
+  bodyHalf.append(bottom);
 
   const hasCover = cover && !isFlat && isNear;
   if (!hasCover) return;
@@ -73,8 +76,20 @@ function bottomMesh(removed, offset, { view = 'front', slot = 'dark', colour = 0
     points: polygon.points.map((point) => add(point, offset)),
   }));
   const visibleInlays = inlays.filter((inlay) => !isFarAway || inlay.far);
-  for (const inlay of visibleInlays) addInlay(bottom, view, inlay, isNear);
+  for (const inlay of visibleInlays) addInlay(bottom, view, inlay, { isNear, isFarAway });
   return bottom;
+}
+
+// Returns another surface a little behind the bottom of a recess. Each material has its own mesh, and these meshes are simplified
+// separately. That leaves narrow gaps around the inlays, and without this surface the sky would shine through them.
+function backingOf(bottom, { slot = 'dark', colour = 0.5 }) {
+  const distance = 0.015;
+  const backing = new Mesh();
+  backing.polygons = bottom.polygons.map((polygon) => ({
+    ...polygon, slot, colour: toColour(colour),
+    points: polygon.points.map((point, i) => sub(point, scale(polygon.normals[i], distance))),
+  }));
+  return backing;
 }
 
 // Returns [x, y, z] of a recess's bottom compared with the surface of the body.
@@ -88,17 +103,20 @@ function addWalls(bodyHalf, rim, offset, colour) {
     bodyHalf.polygons.push(withFlatNormals({ slot: 'dark', colour, points: [from, to, add(to, offset), add(from, offset)] }));
 }
 
-function addInlay(bottom, view, inlay, isNear) {
+function addInlay(bottom, view, inlay, levelOfDetail) {
   const appearance = { slot: inlay.slot, colour: toColour(inlay.colour ?? 1) };
-  for (const outline of inlayOutlines(inlay, isNear)) repaint(bottom, view, outline, () => true, appearance);
+  for (const outline of inlayOutlines(inlay, levelOfDetail)) repaint(bottom, view, outline, () => true, appearance);
 }
 
-function inlayOutlines({ disc: discShape, line, width = 0.012, points, round = 0.01 }, isNear) {
+function inlayOutlines({ disc: discShape, line, width = 0.012, points, round = 0.01 }, { isNear, isFarAway }) {
   if (discShape) {
     const [x, y, radius] = discShape;
     return [discOutline([x, y], radius, isNear ? 16 : 8)];
   }
-  return line ? rectanglesAlong(line, width) : [withRoundedCorners(points, round, 2)];
+  if (!line) return [withRoundedCorners(points, round, 2)];
+
+  const minWidth = isFarAway ? 0.05 : 0; // thinner strips can't be seen from far away
+  return rectanglesAlong(line, Math.max(width, minWidth));
 }
 
 // Adds an entry of "seams".
