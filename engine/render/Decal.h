@@ -14,11 +14,12 @@ public:
     Colour colour;
     float fade = 1;           // opacity from 0 to 1; multiplies the alpha of the colour
     bool facesCamera = false; // false: lies in the object's xz plane
+    bool isLamp = false;      // true: the glow of a lamp that shines in the object's forward direction; it can't be seen from behind
     Asset<Material> material; // null: a round spot with a soft edge
 
     void Describe(Fields& fields) override {
         Component::Describe(fields);
-        fields("size", size)("colour", colour)("fade", fade)("facesCamera", facesCamera)("material", material);
+        fields("size", size)("colour", colour)("fade", fade)("facesCamera", facesCamera)("isLamp", isLamp)("material", material);
     }
     void Activated() override { running.Add(*this); }
     void Deactivated() override {

@@ -115,8 +115,10 @@ void RocketWeapon::PlaceRocketInTube(int tubeIndex, std::optional<Vector3> start
     currentBullet->canMove = false; // the rocket may still be flying from the previous shot
     if (RigidBody* body = currentBullet->GetRigidbody()) body->isKinematic = true;
     currentBullet->ResetAllTrans(&object, true);
-    if (const SceneObject* tube = FindTube(tubeIndex))
+    if (const SceneObject* tube = FindTube(tubeIndex)) {
         currentBullet->transform.SetPose(startPosition.value_or(tube->transform.Position()), tube->transform.Rotation());
+        if (turretTransParent) turretTransParent->transform.SetPosition(tube->transform.Position()); // it only contains the effects of the launch
+    }
     currentBullet->ToggleTrailsEffect(true, true);
     ShowRocketsInFullTubes(tubeIndex);
 }

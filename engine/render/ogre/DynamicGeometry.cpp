@@ -198,12 +198,20 @@ void MoveTowardsCamera(Geometry& geometry, Vector3 cameraPosition) {
     }
 }
 
+// Returns 1 in front of a lamp, 0 behind it, and something in between at its side.
+float VisibilityOfLamp(const Transform& lamp, Vector3 cameraPosition) {
+    constexpr float fullyVisibleFrom = 0.35f; // cosine of the angle between the lamp's direction and the direction to the camera
+    const Vector3 toCamera = (cameraPosition - lamp.Position()).Normalized();
+    return Clamp01(Dot(lamp.Forward(), toCamera) / fullyVisibleFrom);
+}
+
 void UpdateDecal(Decal& decal, const Camera& camera) {
     const Vector3 scale = decal.transform.Scale();
     const Transform& orientation = decal.facesCamera ? camera.transform : decal.transform;
     const Vector3 toRightEdge = orientation.Right() * (decal.size.x * scale.x / 2);
     const Vector3 toTopEdge = (decal.facesCamera ? orientation.Up() : orientation.Forward()) * (decal.size.y * scale.z / 2);
-    const float alpha = decal.colour.a * Clamp01(decal.fade);
+    float alpha = decal.colour.a * Clamp01(decal.fade);
+    if (decal.isLamp) alpha *= VisibilityOfLamp(decal.transform, camera.transform.Position());
     Geometry geometry;
     if (alpha > minVisibleAlpha) geometry.AddQuad({{}, toRightEdge, toTopEdge}, decal.colour.WithAlpha(alpha));
 

@@ -120,17 +120,30 @@ function plainRailsMesh(car, surfaceAt) {
   return tube('spoiler', white, { points: [frontEnd, ...raisedPoints, rearEnd], radius: 0.014 }).addMirrorImage();
 }
 
-function railsWithRoofBoxMesh(car, surfaceAt, { isNear }) {
-  const { front, frontBar, middle, rearBar, rear } = railPositions(car);
-  const [, roofHeight] = surfaceAt('top', [0, middle]);
-  const box = roundedBox('spoiler', [0.4, 0.4, 0.44], {
-    centre: [0, roofHeight + 0.13, middle], size: [railXOf(car) * 1.3, 0.15, Math.abs(front - rear) * 0.9], round: 0.05, taper: 0.86,
-  });
-  const mesh = plainRailsMesh(car, surfaceAt).append(box);
-  return isNear ? mesh.append(crossBarMesh(car, surfaceAt, frontBar), crossBarMesh(car, surfaceAt, rearBar)) : mesh;
+// Rails with a flat rack between them. The rack is lower than the base of a weapon, so a weapon on the roof stands on it.
+function railsWithRackMesh(car, surfaceAt, { isNear }) {
+  const { frontBar, rearBar } = railPositions(car);
+  const mesh = plainRailsMesh(car, surfaceAt).append(crossBarMesh(car, surfaceAt, frontBar), crossBarMesh(car, surfaceAt, rearBar));
+  if (!isNear) return mesh;
+
+  for (const share of [0, 0.27, 0.54, 0.8]) {
+    const slat = rackSlatMesh(car, surfaceAt, railXOf(car) * share);
+    mesh.append(share === 0 ? slat : slat.addMirrorImage());
+  }
+  return mesh;
 }
 
-export const roofRails = [plainRailsMesh, railsWithRoofBoxMesh];
+// Returns a slat that follows the roof from the front bar to the rear bar.
+function rackSlatMesh(car, surfaceAt, x) {
+  const { frontBar, middle, rearBar } = railPositions(car);
+  const points = [frontBar, middle, rearBar].map((z) => {
+    const [, roofHeight] = surfaceAt('top', [Math.max(x, 0.02), z]); // `surfaceAt` only knows the right half of the body
+    return [x, roofHeight + 0.035, z];
+  });
+  return tube('spoiler', [0.4, 0.4, 0.44], { points, radius: 0.018 });
+}
+
+export const roofRails = [plainRailsMesh, railsWithRackMesh];
 
 // Returns the distance of the rails from the middle of the car, a little less than half the width of the roof.
 function railXOf({ cabin }) {

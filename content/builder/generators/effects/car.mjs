@@ -11,7 +11,7 @@ const glow = 'materials/glow.json';
 const puff = 'materials/smoke.json';
 const shard = 'materials/shard.json';
 const flame = 'materials/flame.json';
-const halo = 'materials/halo.json';
+const halo = 'materials/halo.json'; // a ring that faces the camera; it mustn't reach far below the road, which would cut it off
 
 // ---- sparks ----
 
@@ -59,9 +59,9 @@ const crashLand = particleObject('CrashLand', { ...playOnce(0.5), emission: { ra
     }),
     particleObject('Ring', {
       ...playOnce(0.3), movesWithObject: true,
-      lifetime: 0.3, speed: 0, size: 2.4, colours: ['#FFFFFF30'], emission: burst(1),
+      lifetime: 0.3, speed: 0, size: 1.6, colours: ['#FFFFFF30'], emission: burst(1),
       sizeOverLife: curve([0, 0.5], [1, 1.4]), alphaOverLife: fadeOut, material: halo,
-    }),
+    }, { position: [0, 0.9, 0] }),
     particleObject('Sparks', {
       ...sparks, ...playOnce(0.2), movesWithObject: true, maximum: 24,
       lifetime: [0.2, 0.45], speed: [1, 3],
@@ -198,7 +198,7 @@ function nitrousEffect(name, { lineColours, ignitionColours, ...flameLook }) {
   };
   const ignition = {
     ...playOnce(0.3), movesWithObject: true,
-    lifetime: 0.25, speed: 0, size: 3.4, colours: ignitionColours, emission: burst(1),
+    lifetime: 0.25, speed: 0, size: 2.2, colours: ignitionColours, emission: burst(1),
     sizeOverLife: curve([0, 0.2], [1, 1]), alphaOverLife: fadeOut, material: halo,
   };
   const passingAir = {
@@ -211,7 +211,7 @@ function nitrousEffect(name, { lineColours, ignitionColours, ...flameLook }) {
     children: [particleObject('Embers', fallingEmbers, {
       children: [
         nitrousFlameObject(-1, flameLook), nitrousFlameObject(1, flameLook),
-        particleObject('Ignition', ignition),
+        particleObject('Ignition', ignition, { position: [0, 0.6, 0] }),
         particleObject('Rush', passingAir, placementTowardsCamera({ distance: 17, height: 2.4 })),
       ],
     })],
@@ -241,7 +241,7 @@ function pickupEffect(name, lightColour, signSettings) {
   };
   const ringOfLight = {
     ...playOnce(0.5), movesWithObject: true,
-    lifetime: 0.45, speed: 0, size: 4.4, colours: [`${lightColour}90`], emission: burst(1),
+    lifetime: 0.45, speed: 0, size: 2.9, colours: [`${lightColour}90`], emission: burst(1),
     sizeOverLife: curve([0, 0.3], [1, 1]), alphaOverLife: fadeOut, material: halo,
   };
   const sparkles = {
@@ -253,7 +253,7 @@ function pickupEffect(name, lightColour, signSettings) {
   return particleObject(name, null, {
     children: [particleObject('Signs', signs, {
       position: [0, 0.8, 0],
-      children: [particleObject('Halo', ringOfLight), particleObject('Sparkle', sparkles)],
+      children: [particleObject('Halo', ringOfLight, { position: [0, 0.3, 0] }), particleObject('Sparkle', sparkles)],
     })],
   });
 }
@@ -291,7 +291,7 @@ function teleportEffect(name, { shrinks }) {
   const sparkleSpeed = shrinks ? -4 : 4; // away from the middle
   const rings = {
     ...playOnce(0.7), movesWithObject: true, maximum: 5,
-    lifetime: 0.5, speed: 0, size: 3.4, colours: ['#7A4BFFA0', '#36C0FFA0'],
+    lifetime: 0.5, speed: 0, size: 2.3, colours: ['#7A4BFFA0', '#36C0FFA0'],
     emission: { rate: 0, bursts: [{ time: 0, minimum: 1, maximum: 1, cycles: 4, interval: 0.13 }] },
     sizeOverLife: ringSizeOverLife, alphaOverLife: fadeInAndOut, material: halo,
   };

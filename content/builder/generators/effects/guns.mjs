@@ -10,7 +10,8 @@ const shard = 'materials/shard.json';
 
 // ---- hits ----
 
-// When a bullet hits something. `dustSize` is roughly the size of the dust clouds; the flash is twice as large.
+// When a bullet hits something. `dustSize` is roughly the size of the dust clouds. The flash is
+// faint, because several bullets often hit the same spot at once.
 function bulletHitEffect(name, dustSize) {
   const dust = {
     ...playOnce(0.1), maximum: 5,
@@ -21,7 +22,7 @@ function bulletHitEffect(name, dustSize) {
   };
   const flash = {
     ...playOnce(0.05),
-    lifetime: 0.09, speed: 0, size: dustSize * 2, colours: ['#FFDC90'], emission: burst(1), alphaOverLife: fadeOut, material: glow,
+    lifetime: 0.09, speed: 0, size: dustSize * 1.3, colours: ['#FFB85080'], emission: burst(1), alphaOverLife: fadeOut, material: glow,
   };
   const sparks = {
     ...playOnce(0.05), maximum: 16,

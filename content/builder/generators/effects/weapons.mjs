@@ -94,7 +94,7 @@ function launchEffect(name, smokeSize) {
   };
   const flame = {
     ...playOnce(0.1), playsWhenActivated: true, movesWithObject: true,
-    lifetime: 0.09, speed: 0, size: smokeSize * 3, colours: ['#FFD080'], emission: burst(1), alphaOverLife: fadeOut, material: glow,
+    lifetime: 0.09, speed: 0, size: smokeSize * 2, colours: ['#FFB060A0'], emission: burst(1), alphaOverLife: fadeOut, material: glow,
   };
   return particleObject(name, clouds, { children: [particleObject('Flame', flame)] });
 }

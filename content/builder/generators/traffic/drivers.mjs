@@ -53,23 +53,23 @@ export function withFirstMaterial(material, mesh) {
 
 // Returns the glow of the lamps and the light on the road, for races at night. `lamps` has these fields:
 //   head, tail    [distance from the middle, height] of the lamps on both sides; a distance of 0 means a single lamp
-//   front, rear   distance of the vehicle's ends from the middle between the axles
+//   front, rear   distance of the lamps at each end from the middle between the axles
 function nightLightsNode({ head, tail, front, rear }) {
   // Returns the glow of the lamps at one end of the vehicle.
-  const glowNodes = (name, [distance, y], { z, size, colour }) => {
+  const glowNodes = (name, [distance, y], { z, yaw, size, colour }) => {
     const isSingleLamp = distance === 0;
     const lampXs = isSingleLamp ? [0] : [-distance, distance];
     return lampXs.map((x, i) => ({
-      name: `${name}_${i}`, position: [x, y, z],
-      components: [{ type: 'Decal', facesCamera: true, size: [size, size], colour, material: 'cars/materials/shine.json' }],
+      name: `${name}_${i}`, position: [x, y, z], rotation: [0, yaw, 0],
+      components: [{ type: 'Decal', facesCamera: true, isLamp: true, size: [size, size], colour, material: 'cars/materials/shine.json' }],
     }));
   };
   const hasSingleHeadLamp = head[0] === 0;
   const beamWidth = hasSingleHeadLamp ? 3 : 6; // metres
   return {
     name: 'NightLights', active: false, children: [
-      ...glowNodes('Head', head, { z: front + 0.1, size: 0.9, colour: '#FFE9BEB0' }),
-      ...glowNodes('Tail', tail, { z: -rear - 0.1, size: 0.7, colour: '#FF2A3CA0' }),
+      ...glowNodes('Head', head, { z: front + 0.1, yaw: 0, size: 0.9, colour: '#FFE9BEB0' }),
+      ...glowNodes('Tail', tail, { z: -rear - 0.1, yaw: 180, size: 0.7, colour: '#FF2A3CA0' }),
       {
         name: 'Beam', position: [0, 0.04, front + 5.2],
         components: [{ type: 'Decal', size: [beamWidth, 11], colour: '#FFD08AB0', material: 'cars/materials/beam.json' }],

@@ -2,7 +2,7 @@
 // be changed here alone.
 //
 // Coordinates are metres: x to the right from the middle of the car, y up from the road, z forward.
-import { Mesh } from '../../../lib/mesh.mjs';
+import { ball } from '../details.mjs';
 import { white } from '../palette.mjs';
 import { shadowMargin } from '../pictures/shadow.mjs';
 import { wheelMarkers } from '../wheels.mjs';
@@ -85,6 +85,5 @@ const shieldObject = ({ halfWidth, halfLength, height }) => ({
 
 // Writes the mesh of the shield: a ball with a radius of 1, which each car scales to its own size.
 export function writeShieldMesh(output) {
-  const profile = [[1, 0], [0.7, 0.7], [0, 1], [-0.7, 0.7], [-1, 0]]; // [x, radius]
-  output.meshSaver('shared')('shield', new Mesh().addLatheShape('shield', white, profile, 12));
+  output.meshSaver('shared')('shield', ball('shield', white, { centre: [0, 0, 0], radius: 1, sides: 16 }));
 }

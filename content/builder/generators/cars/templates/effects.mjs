@@ -94,7 +94,7 @@ function wheelShadowTemplate() {
 export function headLightObjects([lampX, lampY, lampZ], noseZ) {
   const shineAt = (name, x) => ({
     name, position: [x, lampY, lampZ + 0.14],
-    components: [decalComponent([0.6, 0.6], '#FFE9BE90', 'cars/materials/shine.json', { facesCamera: true })],
+    components: [decalComponent([0.6, 0.6], '#FFE9BE90', 'cars/materials/shine.json', { facesCamera: true, isLamp: true })],
   });
   return {
     glow: { name: 'HeadLight_Emission', active: false, children: [shineAt('Shine_0', lampX), shineAt('Shine_1', -lampX)] },

@@ -51,17 +51,20 @@ function podObject(saveMesh, name, rocketMesh) {
   return { name, children: [...objectsAtAllLevels(saveMesh, 'Pod', podMesh), ...tubes] };
 }
 
-// The point between the pods from which the smoke of a launch comes.
+// Where the smoke of a launch comes from. The game moves this object to the tube that fires.
 const turret = {
   name: 'Turret', position: [0, 0.8, 0],
-  children: [{ name: 'BackBlast', position: [0, 0, -0.8], rotation: [0, 180, 0], template: 'effects/weapons/BackBlast.json' }],
+  children: [
+    { name: 'Muzzle', position: [0, 0, 0.3] },
+    { name: 'BackBlast', position: [0, 0, -0.66], rotation: [0, 180, 0], template: 'effects/weapons/BackBlast.json' },
+  ],
 };
 
 const weaponSettings = {
   type: 'RocketWeapon', checkTargetRaycastLayer: blastLayers,
   crossHairTrans: 'CrossHair', bulletHandler: 'Flying',
   bulletHitPrefab: 'effects/weapons/RocketExplosion.json', bulletSmokeVfxPrefab: 'effects/weapons/RocketLaunch.json',
-  turretTransParent: 'Turret', turretTransToFirePos: 'Turret', slots: tubePaths, reference: tubePaths.map((path) => `${path}/Rocket`),
+  turretTransParent: 'Turret', turretTransToFirePos: 'Turret/Muzzle', slots: tubePaths, reference: tubePaths.map((path) => `${path}/Rocket`),
   fakeReverseFireEffectGO: 'Turret/BackBlast', bulletSpeed: 95, projArcPeak: 0.3, maxFireCapacity: 1, rateOfFire: 0.3, preFireTime: 0.06,
   radiusToEffect: 6, // metres; the same as `rad` in backend/race/weapons.mjs
 };
