@@ -11,7 +11,7 @@ template <class... Numbers> static std::string Format(const char* format, Number
     return text;
 }
 
-static int HoursOfDay(int seconds) { return seconds / 3600 % 24; }
+static int WholeHours(int seconds) { return seconds / 3600; }
 static int MinutesOfHour(int seconds) { return seconds / 60 % 60; }
 
 std::string ClockText(int seconds) {
@@ -19,15 +19,15 @@ std::string ClockText(int seconds) {
     return Format("%02d:%02d", shownSeconds / 60, shownSeconds % 60);
 }
 
-std::string ClockTextWithHours(int seconds) { return Format("%02d:%02d:%02d", HoursOfDay(seconds), MinutesOfHour(seconds), seconds % 60); }
+std::string ClockTextWithHours(int seconds) { return Format("%02d:%02d:%02d", WholeHours(seconds), MinutesOfHour(seconds), seconds % 60); }
 
 std::string ClockText(int seconds, bool hasHours) {
     const std::string minutesAndSeconds = Format("%02dm:%02ds", MinutesOfHour(seconds), seconds % 60);
-    return hasHours ? Format("%02dh:", HoursOfDay(seconds)) + minutesAndSeconds : minutesAndSeconds;
+    return hasHours ? Format("%02dh:", WholeHours(seconds)) + minutesAndSeconds : minutesAndSeconds;
 }
 
 std::string ShortClockText(int seconds, bool hasHours) {
-    return hasHours ? Format("%02dh:%02dm", HoursOfDay(seconds), MinutesOfHour(seconds)) : ClockText(seconds, false);
+    return hasHours ? Format("%02dh:%02dm", WholeHours(seconds), MinutesOfHour(seconds)) : ClockText(seconds, false);
 }
 
 } // namespace zento

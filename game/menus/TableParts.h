@@ -28,7 +28,7 @@ private:
 };
 
 std::string RankText(int rank); // returns "-" for a player without a rank, whose `rank` is 0
-// Returns a text such as "[REMAINING TIME 01h:30m:00s]". Whole days are left out, so 25 hours become 01h.
+// Returns a text such as "[REMAINING TIME 01h:30m:00s]".
 std::string RemainingTimeText(int seconds, bool hasHours);
 
 } // namespace zento

@@ -164,7 +164,35 @@ function cardMesh({ face, edge, signColour, sign }) {
   return mesh.placedAt([0, 0, 0], 22);
 }
 
-const premiumPassMesh = () => cardMesh({ face: '#FFC93C', edge: '#B9660A', signColour: '#FFFFFF', sign: starSign(5, 0.42) });
+// The strokes of the letters on the golden number plate. Each one connects two points; x and y go from -1 to 1.
+const letterStrokes = {
+  Z: [[[-1, 1], [1, 1]], [[1, 1], [-1, -1]], [[-1, -1], [1, -1]]],
+  E: [[[-1, -1], [-1, 1]], [[-1, 1], [1, 1]], [[-1, 0], [0.7, 0]], [[-1, -1], [1, -1]]],
+  N: [[[-1, -1], [-1, 1]], [[-1, 1], [1, -1]], [[1, -1], [1, 1]]],
+  T: [[[-1, 1], [1, 1]], [[0, 1], [0, -1]]],
+  O: [[[-1, -1], [-1, 1]], [[-1, 1], [1, 1]], [[1, 1], [1, -1]], [[1, -1], [-1, -1]]],
+};
+
+// Returns an upright golden number plate, which every car gets with the premium pass.
+function premiumPassMesh() {
+  const halfWidth = 1.15;
+  const height = 0.8;
+  const mesh = new Mesh()
+    .addBox('', colour('#B9660A'), [-halfWidth, 0, -0.05], [halfWidth, height, 0.05])
+    .addBox('', colour('#FFC93C'), [-halfWidth + 0.06, 0.06, -0.07], [halfWidth - 0.06, height - 0.06, -0.05]);
+
+  const letterHalfWidth = 0.12;
+  const letterHalfHeight = 0.2;
+  [...'ZENTO'].forEach((letter, i) => {
+    const middleX = (i - 2) * 0.4;
+    const pointOnPlate = ([x, y]) => [middleX + x * letterHalfWidth, height / 2 + y * letterHalfHeight];
+    for (const [start, end] of letterStrokes[letter]) {
+      const corners = barOfSign(pointOnPlate(start), pointOnPlate(end), 0.035).map(([x, y]) => [x, y, -0.08]);
+      mesh.addFace('', colour('#8A4708'), ...corners);
+    }
+  });
+  return mesh.placedAt([0, 0, 0], 22);
+}
 
 // Returns a card with a red cross, for a game without advertisements.
 function noAdvertisementsMesh() {

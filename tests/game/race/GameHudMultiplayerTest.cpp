@@ -181,6 +181,9 @@ TEST(RaceClockTest, RaceTimesAreFormattedAndRounded) {
     EXPECT_EQ(ClockText(125), "02:05");
     EXPECT_EQ(ClockText(7), "00:07");
     EXPECT_EQ(ClockText(-3), "00:00");
+    constexpr int threeDays = 3 * 24 * 3600;
+    EXPECT_EQ(ClockText(threeDays + 62, true), "72h:01m:02s");
+    EXPECT_EQ(ClockTextWithHours(threeDays + 62), "72:01:02");
     EXPECT_EQ(FinishTimeText(83.4567f), "01:23:457");
     EXPECT_EQ(FinishTimeText(59.9998f), "01:00:000"); // not "00:59:1000"
     EXPECT_EQ(FinishTimeText(0), "00:00:000");
