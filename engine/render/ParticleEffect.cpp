@@ -26,7 +26,8 @@ Value FieldCodec<FloatRange>::Write(const FloatRange& source) {
 
 std::span<const EnumName> NamesOf(ParticleSettings::Form) {
     using enum ParticleSettings::Form;
-    static constexpr EnumName names[] = {{int(Point), "point"}, {int(Cone), "cone"}, {int(Sphere), "sphere"}, {int(Dome), "dome"}, {int(Disc), "disc"}, {int(Box), "box"}};
+    static constexpr EnumName names[] = {{int(Point), "point"}, {int(Cone), "cone"}, {int(Sphere), "sphere"},
+                                         {int(Dome), "dome"},   {int(Disc), "disc"}, {int(Box), "box"}};
     return names;
 }
 
