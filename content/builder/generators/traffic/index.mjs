@@ -304,6 +304,12 @@ const outlineWithCutCorners = ({ halfWidth: half, rear, front, y, cut }) => [
 
 // ---- vehicles that look like the players' cars ----
 
+// The lamps that get brighter when the driver brakes
+const tailLampsOfPlayersCar = {
+  brakeLightMesh: 'Car/BaseCar/LightGlow/TailLight_Emission',
+  distantBrakeLightMesh: 'Car/BaseCar/Lights/Tail_LOD2',
+};
+
 const paintedParts = ['Body_LOD0', 'Body_LOD1', 'Body_LOD2', 'Panels_LOD0', 'Panels_LOD1'];
 
 // Returns the settings of drivenVehicleTemplate() that make a vehicle look like a player's car, painted with `material`.
@@ -359,7 +365,7 @@ function writePoliceCar(name, { car: id, mass, headLamp: [lampX, lampY, lampZ] }
     lamps: { head: [lampX, lampY], tail: tailLampPositionOf(car), front: lampZ, rear: tailLampZ },
     wheelGrip: 2,
     chaseTorque: 2400,
-    driverFields: { motorTorque: 700, brake: 1500, friction: 4000, maxTurnSpeed: 34, brakeLightMesh: 'Car/BaseCar/LightGlow/TailLight_Emission' },
+    driverFields: { motorTorque: 700, brake: 1500, friction: 4000, maxTurnSpeed: 34, ...tailLampsOfPlayersCar },
     moreComponents: [{ type: 'PoliceCar', vehicleStats: '.', layerToScan: ['Car', 'Bots'] }],
   })));
 }
@@ -465,7 +471,7 @@ function writeOpponent(number, { car: id, paint, maxSpeed, accelPower }, { baseP
       maxSpeed,
       accelPower,
       materialHandler: '.',
-      brakeLightMesh: 'Car/BaseCar/LightGlow/TailLight_Emission',
+      ...tailLampsOfPlayersCar,
       numberPlateText: 'Car/BaseCar/NumberPlate/NumberPlateText',
       nightLights: 'Car/BaseCar/Lamps',
       headLightEmission: 'Car/BaseCar/LightGlow/HeadLight_Emission',
