@@ -93,11 +93,13 @@ Routine CharacterHandler::WalkBackAndForth() {
             co_await NextFrame{};
         }
         targetIndex = 1 - targetIndex;
+
+        // Turn around at the end of the break. Otherwise, the pedestrian would slide backwards at the start of the next walk.
+        constexpr float secondsToTurn = 1;
         const double endOfBreak = Time::Now() + animationTime;
+        co_await Seconds(animationTime - secondsToTurn);
         while (Time::Now() < endOfBreak) {
-            // Turn around before the next walk. Otherwise, the pedestrian would slide backwards at first.
-            constexpr double secondsToTurn = 1;
-            if (endOfBreak - Time::Now() < secondsToTurn) TurnTowards(targets[targetIndex]);
+            TurnTowards(targets[targetIndex]);
             co_await NextFrame{};
         }
     }
