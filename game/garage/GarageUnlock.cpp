@@ -64,6 +64,7 @@ void Garage_CarSelection::StartCinematic() {
     buttons.captureButton->object.SetActive(false);
     buttons.garageEditBtn->object.SetActive(false);
     buttons.eye_Toggle->object.SetActive(false);
+    UpdateEffectsSwitchVisibility(false);
     for (Sequence& loop : lockLoops) loop.Pause();
 }
 

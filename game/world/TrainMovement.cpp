@@ -56,7 +56,8 @@ void TrainMovement::Frame() {
 
     for (size_t i = 0; i < trains.size(); ++i) {
         Transform& carriage = trains[i]->transform;
-        if (HasPassedWaypoint(carriage, trainIndex[i])) {
+        // After the train has turned back, its carriages may be several waypoints further than their common target.
+        while (HasPassedWaypoint(carriage, trainIndex[i])) {
             trainIndex[i] += movingForward ? 1 : -1;
             OnWaypointPassed();
             if (hasReturned) return;

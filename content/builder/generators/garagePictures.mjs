@@ -13,6 +13,8 @@ const { PNG } = createRequire(import.meta.url)('pngjs');
 
 export const sources = ['source/cars', 'source/garage'];
 
+const thinAccessories = ['Fin', 'Flag']; // can only be recognised from the side
+
 // The file in source/cars/ of each car model, by its number.
 const carFileOfModel = Object.fromEntries(carFiles().map((file) => [parseInt(file, 10), file]));
 
@@ -26,9 +28,10 @@ export default async function writeGaragePictures(write, read) {
   write('cars/pictured.json', JSON.stringify(playersCars, null, 1));
 
   for (const [category, accessoriesOfCategory] of Object.entries(accessories))
-    Object.values(accessoriesOfCategory).forEach((makeAccessory, i) => {
+    Object.entries(accessoriesOfCategory).forEach(([accessory, makeAccessory], i) => {
       const name = `accessory-${numberOfCategory(category)}-${i + 1}`;
-      writePicture(name, drawObject(accessoryMesh(makeAccessory()), 205));
+      const degrees = thinAccessories.includes(accessory) ? 280 : 205;
+      writePicture(name, drawObject(accessoryMesh(makeAccessory()), degrees));
     });
   for (const [id, { makeTemplate }] of Object.entries(weapons)) {
     const mesh = nearbyMesh(makeTemplate);

@@ -155,6 +155,7 @@ public:
         EXPECT_FALSE(movement->movingForward);
         EXPECT_FALSE(StartsAt(returnTrackPoint - 1));
         EXPECT_TRUE(StartsAt(returnTrackPoint));
+        ExpectCarriagesKeepTheirDistance();
         RunUntilTrainStopsOrDisappears();
         EXPECT_FALSE(train);
     }

@@ -5,7 +5,7 @@ import { balloonMesh, blimpMesh } from './airships.mjs';
 import { droneMesh, propellerMesh, propellerPositions } from './drone.mjs';
 import { fireworksObject } from './fireworks.mjs';
 import { jetMesh } from './jet.mjs';
-import { searchLightMesh } from './searchLight.mjs';
+import { searchLampMesh, searchLightMesh } from './searchLight.mjs';
 import { debrisMesh, funnelMesh, sandStormObject, tornadoDust } from './storms.mjs';
 
 const dynamicObjects = 'resources/DynamicObjects'; // the game loads these objects by their names
@@ -139,7 +139,12 @@ function writeDrone(write) {
 
 function writeSearchLight(write) {
   const beamView = writeMeshView(write, 'tracks/searchLight', searchLightMesh(), withoutShadows);
-  writeJson(write, 'tracks/searchLight', { name: 'SearchLight', components: [beamView, { type: 'LightBeam', time: 7 }] });
+  const lampView = writeMeshView(write, 'tracks/searchLamp', searchLampMesh(), withoutShadows);
+  writeJson(write, 'tracks/searchLight', {
+    name: 'SearchLight',
+    components: [beamView, { type: 'LightBeam', time: 7 }],
+    children: [{ name: 'Lamp', components: [lampView] }],
+  });
 }
 
 function writeTornado(write) {

@@ -1,5 +1,27 @@
-// Makes the beam of a searchlight. It starts at the origin and runs along the z axis.
-import { Mesh } from '../../lib/mesh.mjs';
+// Makes the lamp of a searchlight and its beam. The beam runs along the z axis. It starts at the origin, in the middle of the lamp.
+import { circlePoints, Mesh } from '../../lib/mesh.mjs';
+import { colour } from '../../lib/vector.mjs';
+import { hullMesh } from './hull.mjs';
+
+const navy = colour('#1E2547');
+const warmWhite = colour('#FFF3D6');
+
+// Returns a ball with a lens at its front. It lies on the ground and turns with the beam.
+export function searchLampMesh() {
+  const radius = 1.5; // metres
+  const lensRadius = 1; // a little wider than the beam
+  const ringAt = (degrees) => { // from the rear
+    const angle = (degrees * Math.PI) / 180;
+    const ringRadius = Math.sin(angle) * radius;
+    return { z: -Math.cos(angle) * radius, halfWidth: ringRadius, halfHeight: ringRadius };
+  };
+  const degreesAtLens = 180 - (Math.asin(lensRadius / radius) * 180) / Math.PI;
+  const rings = [15, 45, 80, 110, degreesAtLens].map(ringAt);
+  const mesh = hullMesh({ sides: 12, rings, colourAt: () => navy });
+  const lensZ = rings.at(-1).z + 0.03;
+  const lens = circlePoints(lensRadius * 0.92, 12).map(([x, , y]) => [x, y, lensZ]);
+  return mesh.addTwoSidedFace('light', warmWhite, ...lens);
+}
 
 export function searchLightMesh() {
   const mesh = new Mesh();

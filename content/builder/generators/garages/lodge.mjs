@@ -72,8 +72,8 @@ function makePineForestMesh(random) {
     if (hidesMountains) continue;
     forest.append(props.pine(random).placedAt([x, 0.2, z], random.between(0, 360), random.between(0.65, 1.1)));
   }
-  const nearPines = [{ x: -9.5, z: -11 }, { x: -11.8, z: -13 }, { x: 11.6, z: -12.5 }];
-  for (const { x, z } of nearPines) forest.append(props.pine(random).placedAt([x, 0, z], random.between(0, 360), 0.75));
+  const nearPines = [{ x: -9.5, z: -14.9 }, { x: -11.8, z: -14.4 }, { x: 11.6, z: -15 }]; // on the bank of the lake
+  for (const { x, z } of nearPines) forest.append(props.pine(random).placedAt([x, 0.4, z], random.between(0, 360), 0.75));
   return forest;
 }
 

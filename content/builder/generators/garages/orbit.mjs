@@ -9,11 +9,14 @@ import {
 
 export function makeOrbitMeshes() {
   const hall = makeHangarMesh();
+  const reflection = makeReflectionMesh(hall, 0.6);
+  // The window is dark in the reflection. Otherwise, the lower part of the planet would shine through the transparent floor.
+  reflection.addFace('light', colour('#05060F'), ...uprightRectangle({ x: centred(12), y: [-9, 0], z: -14.6 }));
   return {
     View: makePlanetViewMesh(),
     Hall: hall,
     Marks: makeLaneMarksMesh(),
-    Mirror: makeReflectionMesh(hall, 0.6),
+    Mirror: reflection,
     Floor: makeFlatFloorMesh('wet', [0.8, 0.85, 1], { halfWidth: 12, depth: 14.2 }),
     Stars: makeStarsMesh(new Random('orbit')),
   };
@@ -77,9 +80,9 @@ function makeAtmosphereMesh(centre, radius) {
   const invisible = [0, 0, 0];
   const colours = [glow, invisible, invisible, glow]; // of the corners of each piece
   const [inner, outer] = [radius * 0.98, radius * 1.08];
-  const firstAngle = 46; // degrees above the horizontal, on the left side of the screen
+  const firstAngle = 30; // degrees above the horizontal, on the left side of the screen
   const step = 1.1;      // degrees
-  const pieceCount = 80;
+  const pieceCount = 95;
   const pointAt = (degrees, distance) => {
     const angle = (degrees * Math.PI) / 180;
     return add(centre, [Math.cos(angle) * distance, Math.sin(angle) * distance, -8]);

@@ -8,15 +8,15 @@ import {
 } from './shared.mjs';
 
 export function makeRooftopMeshes() {
-  const backdrop = new Mesh().append(makeCitySkylineMesh(new Random('rooftop')), makeRooftopSignsMesh());
+  const backdrop = new Mesh().append(makeCitySkylineMesh(new Random('city')), makeRooftopSignsMesh());
   backdrop.addFace('light', colour('#FFF3D0'), ...discPoints({ centre: [22, 36, -150], radius: 7, sides: 40 })); // moon
   const roof = makeRoofEdgeMesh();
   return {
     Back: backdrop,
     Roof: roof,
     Marks: makeHelipadRingsMesh(),
-    Mirror: makeReflectionMesh(new Mesh().append(backdrop, roof)),
-    Floor: makeFlatFloorMesh('wet', [0.55, 0.6, 1]),
+    Mirror: makeReflectionMesh(roof),
+    Floor: makeFlatFloorMesh('wet', [0.55, 0.6, 1], { depth: 11.2 }),
   };
 }
 
@@ -59,8 +59,9 @@ function makeLitWindowsMesh(random, { startX, width, top, z: wallZ, row }) {
   const z = wallZ + 0.15 + row * 0.2; // The distance from the wall grows with the row, to prevent flickering far away.
   const brightness = 1 - row * 0.17;
   const lightColours = [warmLight, yellow, colour('#9FC4FF'), pink];
+  const lowestWindow = -9; // the parapet hides everything below
   const windows = new Mesh();
-  for (let windowTop = top - size; windowTop > -1; windowTop -= size * 1.5)
+  for (let windowTop = top - size; windowTop > lowestWindow; windowTop -= size * 1.5)
     for (let x = startX + size * 0.6; x < startX + width - size; x += size * 1.35) {
       const isLit = random.chance(0.42);
       if (!isLit) continue;

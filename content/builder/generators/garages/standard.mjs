@@ -79,6 +79,7 @@ function makeCeilingMesh() {
     for (const x of [-6.6, 0, 6.6]) {
       addBox(mesh, 'building', navy, { x: around(x, 1.5), y: [housingBottom, roomHeight - 0.6], z: around(z, 0.2) });
       addBox(mesh, 'light', white, { x: around(x, 1.4), y: [roomHeight - 0.76, housingBottom], z: around(z, 0.1) });
+      for (const cableX of [x - 1.2, x + 1.2]) mesh.addBeam('building', navy, [cableX, housingBottom, z], [cableX, roomHeight, z], 0.04);
     }
   return mesh;
 }
@@ -287,6 +288,7 @@ function makeFramedPosterMesh(z, posterNumber) {
   addBox(mesh, 'building', navy, { x: onWall(0.08, 0.06), y: [2.25, 4.65], z: around(z, 2.45) });
   mesh.addTexturedFace('poster', poster(posterNumber), ...rectangleOnWall({ x: wallDistance - 0.1, y: [2.35, 4.55], z: around(z, 2.3) }));
   addBox(mesh, 'light', warmLight, { x: [wallDistance - 0.4, wallDistance - 0.2], y: [4.78, 4.86], z: around(z, 1.4) });
+  for (const armZ of [z - 1, z + 1]) addBox(mesh, 'building', navy, { x: onWall(0.3, 0.06), y: [4.86, 4.9], z: around(armZ, 0.03) });
   return mesh;
 }
 
@@ -298,7 +300,7 @@ function makeWorkshopWallMesh() {
   mesh.append(makeCupboardMesh(-2.6, yellow), makeCupboardMesh(5.1, teal), makeCupboardMesh(6.4, orange));
 
   const compressorOutlines = [
-    circlePoints(0.5, 10, 0.15),
+    circlePoints(0.5, 10),
     circlePoints(0.55, 10, 0.35),
     circlePoints(0.55, 10, 1.5),
     circlePoints(0.3, 10, 1.75),

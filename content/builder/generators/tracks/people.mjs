@@ -53,6 +53,7 @@ const minRoadDistance = 1.5;
 const maxWaterDistance = 40;         // from people who sunbathe
 const maxCurveForStrollers = 1 / 90; // strollers walk in a straight line, so the road has to be almost straight
 const maxCurveForOthers = 1 / 55;    // in sharper bends, cars could slide off the road
+const maxSlopeForBenches = 0.025;    // metres that the road rises per metre; on a steeper road, a person would sit above or in the seat
 
 // Returns the node "Characters" with all slots and the furniture. `posts` are things that stand beside the road already: { place, size }.
 // `start` is the index of the centre line's sample at the starting grid.
@@ -144,12 +145,13 @@ class People {
     return this.source.water.some(([west, south, east, north]) => isNear(x, west, east) && isNear(z, south, north));
   }
 
-  // Returns true if the road is straight enough for a group, the verge is wide enough, and the barrier isn't made of tires.
+  // Returns true if the road is straight and level enough for a group, the verge is wide enough, and the barrier isn't made of tires.
   #isSafe(index, side, group) {
     const { rule, width } = this.#vergeAt(index, side);
     const maxCurve = group[0].type === strolls ? maxCurveForStrollers : maxCurveForOthers;
     const isStraight = [-4, 0, 4].every((offset) => Math.abs(this.line.sample(index + offset).curve) < maxCurve);
-    return width >= 4 && rule.barrier !== 'tires' && isStraight;
+    const isLevel = group[0].type !== sits || Math.abs(this.line.sample(index).forward[1]) < maxSlopeForBenches;
+    return width >= 4 && rule.barrier !== 'tires' && isStraight && isLevel;
   }
 
   // Reserves the positions of a group. Returns false if something stands there already.

@@ -203,8 +203,9 @@ export class Sky {
 
   // ---- Search lights ----
 
-  // Returns the search lights of a city. They stand on roofs or on the ground ahead of the cars.
+  // Returns the search lights of a city. They stand on the ground ahead of the cars.
   searchLightNodes() {
+    const lampHeight = 1; // metres from the ground to the middle of the lamp
     if (this.source.race.map !== 'CITY') return [];
     return [0.15, 0.4, 0.65, 0.88].map((shareOfLap, i) => {
       const sample = this.#sampleAfter(shareOfLap);
@@ -213,21 +214,30 @@ export class Sky {
       return {
         name: `SearchLight_${i}`,
         template: 'tracks/searchLight.json',
-        position: [x, this.skyline.heightAround([x, y, z]), z].map(roundToThousandths),
+        position: [x, this.skyline.heightAround([x, y, z]) + lampHeight, z].map(roundToThousandths),
         rotation: [pitch, headingOf(sample.right), 0].map(roundToThousandths),
       };
     });
   }
 
-  // Returns a position ahead of a sample. It is so far from every part of the road that nobody drives through the light.
+  // Returns a position ahead of a sample, on open ground. It is so far from every part of the road that nobody drives through the light.
   #positionAwayFromRoads({ at, forward, right }) {
     const minDistance = 40; // metres
     for (let ahead = 230; ahead > 0; ahead -= 30)
       for (const aside of [0, 60, -60, 120, -120]) {
         const position = add(at, add(scale(forward, ahead), scale(right, aside)));
-        if (this.line.nearest(position).distance > minDistance) return position;
+        if (this.line.nearest(position).distance > minDistance && this.#isOpenGround(position)) return position;
       }
     throw new Error('no place is free for a search light');
+  }
+
+  // Returns false in water, and if there is a building, a crane or the like within a few metres.
+  #isOpenGround(position) {
+    const maxRise = 2; // metres
+    const offsets = [[0, 0, 0], [6, 0, 0], [-6, 0, 0], [0, 0, 6], [0, 0, -6]];
+    const heights = offsets.map((offset) => this.skyline.heightAround(add(position, offset)));
+    const lowest = Math.min(...heights); // 0 in water
+    return lowest > 0 && Math.max(...heights) - lowest < maxRise;
   }
 }
 

@@ -53,7 +53,7 @@ export function withFirstMaterial(material, mesh) {
 
 // Returns the glow of the lamps and the light on the road, for races at night. `lamps` has these fields:
 //   head, tail    [distance from the middle, height] of the lamps on both sides; a distance of 0 means a single lamp
-//   front, rear   distance of the vehicle's ends from the middle between the axles
+//   front, rear   distance of the lamps at each end from the middle between the axles
 function nightLightsNode({ head, tail, front, rear }) {
   // Returns the glow of the lamps at one end of the vehicle.
   const glowNodes = (name, [distance, y], { z, yaw, size, colour }) => {

@@ -76,11 +76,11 @@ function writeVehicle(name, vehicle, { shell, farShell }, write) {
     { name: 'Far', components: meshViewComponents(`traffic/${name}_far.mesh`, vehicleMaterials) },
     { name: 'Distant', components: meshViewComponents(`traffic/${name}_distant.mesh`, vehicleMaterials) },
   ];
-  write(`traffic/${name}.json`, toJson(drivenTrafficTemplate(name, vehicle, { bodies, wheels })));
+  write(`traffic/${name}.json`, toJson(drivenTrafficTemplate(name, vehicle, { bodies, wheels, shell })));
   write(`traffic/parked_${name}.json`, toJson(parkedVehicleTemplate(name, vehicle, { bodies, wheels })));
 }
 
-function drivenTrafficTemplate(name, { shape }, { bodies, wheels }) {
+function drivenTrafficTemplate(name, { shape }, { bodies, wheels, shell }) {
   const { width, length, mass, lamps } = shapes[shape];
   const centreOf = ({ inner, outer, bottom, top }) => [(inner + outer) / 2, (bottom + top) / 2];
   return drivenVehicleTemplate({
@@ -92,10 +92,16 @@ function drivenTrafficTemplate(name, { shape }, { bodies, wheels }) {
     wheels,
     spinningPart: 'Side/Wheel',
     colliderMesh: `traffic/${name}_hull.mesh`,
-    lamps: { head: centreOf(lamps.head), tail: centreOf(lamps.tail), front: length / 2, rear: length / 2 },
+    lamps: { head: centreOf(lamps.head), tail: centreOf(lamps.tail), front: averageZOf(shell, 'lamp'), rear: -averageZOf(shell, 'tail') },
     driverFields: { brakeLightMesh: 'Body' },
     moreComponents: [lodGroupComponent(wheels, 'Model/Side/Wheel')],
   });
+}
+
+// Returns the average z of all points with this material. Both ends of a vehicle are round, so its lamps are a little behind them.
+function averageZOf(mesh, slot) {
+  const points = mesh.polygons.filter((polygon) => polygon.slot === slot).flatMap((polygon) => polygon.points);
+  return points.reduce((sum, [, , z]) => sum + z, 0) / points.length;
 }
 
 function parkedVehicleTemplate(name, { shape }, { bodies, wheels }) {
@@ -328,14 +334,16 @@ function settingsOfPlayersCar(id, car, material) {
 // ---- police cars ----
 
 // `car` is the number of the player's car. `mass` is in kg; low, so that they can also reverse up a hill.
+// `headLamp` is the middle of the right headlamp on the model of this car.
 const policeCars = {
-  city_20: { car: 3, mass: 900 },
-  city_21: { car: 2, mass: 1000 },
-  city_22: { car: 4, mass: 1000 },
+  city_20: { car: 3, mass: 900, headLamp: [0.71, 0.68, 2.22] },
+  city_21: { car: 2, mass: 1000, headLamp: [0.64, 0.6, 1.92] },
+  city_22: { car: 4, mass: 1000, headLamp: [0.69, 0.5, 1.83] },
 };
 
-function writePoliceCar(name, { car: id, mass }, cars, write) {
+function writePoliceCar(name, { car: id, mass, headLamp: [lampX, lampY, lampZ] }, cars, write) {
   const car = cars[id];
+  const tailLampZ = car.halfLength - 0.25; // the rear is round, so the lamps are a little ahead of its end
   const carSettings = settingsOfPlayersCar(id, car, 'traffic/police.json');
   const siren = {
     name: 'Siren', position: [0, car.height, (car.roof[0] + car.roof[1]) / 2],
@@ -347,7 +355,7 @@ function writePoliceCar(name, { car: id, mass }, cars, write) {
     kind: 'Police_Car',
     mass,
     visibleParts: [...carSettings.visibleParts, siren],
-    lamps: { head: [car.halfWidth - 0.3, car.lampHeight], tail: tailLampPositionOf(car), front: car.halfLength, rear: car.halfLength },
+    lamps: { head: [lampX, lampY], tail: tailLampPositionOf(car), front: lampZ, rear: tailLampZ },
     wheelGrip: 2,
     chaseTorque: 2400,
     driverFields: { motorTorque: 700, brake: 1500, friction: 4000, maxTurnSpeed: 34, brakeLightMesh: 'Car/BaseCar/LightGlow/TailLight_Emission' },
