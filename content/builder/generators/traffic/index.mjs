@@ -167,7 +167,8 @@ function wheelSettingsOf({ shape }) {
 function makeWheelMesh(sides) {
   // Profiles are lists of [distance along the axle, radius].
   const edgeOfTyre = [0.105, 0.7]; // where the tyre ends and the rim begins
-  const tyre = [[-0.11, 0.93], [-0.08, 1], [0.08, 1], [0.11, 0.93], edgeOfTyre];
+  const innerSide = [-0.11, 0]; // visible below trucks
+  const tyre = [innerSide, [-0.11, 0.93], [-0.08, 1], [0.08, 1], [0.11, 0.93], edgeOfTyre];
   const simpleRim = [edgeOfTyre, [0.09, 0]];
   const detailedRim = [edgeOfTyre, [0.112, 0.67], [0.07, 0.62], [0.045, 0.34], [0.085, 0.2], [0.08, 0]];
 
