@@ -26,7 +26,8 @@ Value FieldCodec<FloatRange>::Write(const FloatRange& source) {
 
 std::span<const EnumName> NamesOf(ParticleSettings::Form) {
     using enum ParticleSettings::Form;
-    static constexpr EnumName names[] = {{int(Point), "point"}, {int(Cone), "cone"}, {int(Sphere), "sphere"}, {int(Disc), "disc"}, {int(Box), "box"}};
+    static constexpr EnumName names[] = {{int(Point), "point"}, {int(Cone), "cone"}, {int(Sphere), "sphere"},
+                                         {int(Dome), "dome"},   {int(Disc), "disc"}, {int(Box), "box"}};
     return names;
 }
 
@@ -265,7 +266,9 @@ ParticleEffect::StartPoint ParticleEffect::RandomStartPoint() {
     switch (shape.form) {
     case Point: direction = RandomPointInUnitSphere().Normalized(); break;
     case Sphere:
+    case Dome:
         position = MovedOutOfHollow(RandomPointInUnitSphere(), shape.hollow);
+        if (shape.form == Dome) position.y = std::abs(position.y);
         direction = position.Normalized();
         break;
     case Box: position = Vector3{RandomFraction() * 2 - 1, RandomFraction() * 2 - 1, RandomFraction() * 2 - 1}; break;

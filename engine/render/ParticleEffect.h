@@ -46,6 +46,7 @@ struct ParticleSettings {
         Point,  // from a single point in all directions
         Cone,   // from a disc, forwards and outwards
         Sphere, // from inside a ball, outwards
+        Dome,   // from inside the upper half of a ball, outwards
         Disc,   // from a disc, forwards
         Box,    // from inside a box, forwards
     };

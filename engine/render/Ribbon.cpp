@@ -13,13 +13,16 @@ void UpdateRibbon(DynamicMesh& mesh, std::span<const RibbonPoint> points) {
 
     const Vector3 cameraPosition = camera->transform.Position();
     const size_t last = points.size() - 1;
+    Vector3 previousToEdge;
     for (size_t i = 0; i <= last; ++i) {
         const RibbonPoint& point = points[i];
         const RibbonPoint& previous = points[i > 0 ? i - 1 : 0];
         const RibbonPoint& next = points[std::min(i + 1, last)];
         const Vector3 alongRibbon = next.position - previous.position;
         const Vector3 towardsCamera = cameraPosition - point.position;
-        const Vector3 toEdge = Cross(alongRibbon, towardsCamera).Normalized() * (point.width / 2);
+        Vector3 toEdge = Cross(alongRibbon, towardsCamera).Normalized() * (point.width / 2);
+        if (Dot(toEdge, previousToEdge) < 0) toEdge = -toEdge; // where the ribbon turns back, it must not be twisted
+        previousToEdge = toEdge;
 
         // Each point adds a vertex at both edges. Two triangles connect them with the vertices of the next point.
         const uint32_t firstVertex = uint32_t(mesh.vertices.size());

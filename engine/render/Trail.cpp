@@ -58,6 +58,11 @@ std::vector<RibbonPoint> Trail::CreateRibbon(bool isMoving) const {
     // Fade out the oldest end, so that the trail doesn't end with a hard edge.
     if (ribbon.size() > 2) ribbon.back().colour.a = 0;
 
+    // After the object has stopped, fade out the newest end, too. Otherwise, the smoke of a rocket would end with a hard edge where it exploded.
+    constexpr float fadeDuration = 0.15f; // seconds
+    const bool endsAtObject = isGrowing && isMoving;
+    if (!endsAtObject && !ribbon.empty()) ribbon.front().colour.a *= 1 - Clamp01(points.front().age / fadeDuration);
+
     // Fade out parts that are close to the camera. Otherwise, they would fill the image when the camera flies through the trail.
     constexpr float invisibleDistance = 2, fullyVisibleDistance = 8; // metres
     if (const Camera* camera = Camera::Main())

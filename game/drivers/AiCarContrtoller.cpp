@@ -47,7 +47,7 @@ void AiCarContrtoller::Describe(Fields& fields) {
     fields("targetTransform", targetTransform)("materialHandler", materialHandler);
     fields("wheelShadow", wheelShadow)("tireMeshes", tireMeshes)("turnableTireMeshParents", turnableTireMeshParents);
     fields("maxTurnAngle", maxTurnAngle)("slerpTime", slerpTime)("nightLights", nightLights)("headLightEmission", headLightEmission);
-    fields("brakeLightMesh", brakeLightMesh)("numberPlateText", numberPlateText);
+    fields("brakeLightMesh", brakeLightMesh)("distantBrakeLightMesh", distantBrakeLightMesh)("numberPlateText", numberPlateText);
     fields("dayTailIntensity", dayTailIntensity)("tailLightIntensity", tailLightIntensity)("intensityMultiplier", intensityMultiplier);
 }
 

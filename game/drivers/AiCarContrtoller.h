@@ -212,6 +212,7 @@ private:
     float slerpTime = 0.2f;                                // share of the steering movement that is done in each frame, 0 to 1
     Ref<SceneObject> nightLights, headLightEmission;
     Ref<MeshView> brakeLightMesh;
+    Ref<MeshView> distantBrakeLightMesh; // covers brakeLightMesh when the car is far away; null if the vehicle has no such mesh
     Ref<WorldText> numberPlateText;
     float dayTailIntensity = 0.6f; // brightness of the tail lights by day
     float tailLightIntensity = 1;  // brightness of the tail lights by night, and after the first braking also by day

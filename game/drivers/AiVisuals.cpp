@@ -105,7 +105,9 @@ void AiCarContrtoller::StopSmoke() {
 // ---- lights ----
 
 void AiCarContrtoller::SetBrakeLightIntensity(float intensity) {
-    if (brakeLightMesh) brakeLightMesh->OwnMaterial().SetColour("_EmissionColor", (brakeLightColor * intensity).WithAlpha(1));
+    const Colour emission = (brakeLightColor * intensity).WithAlpha(1);
+    for (MeshView* mesh : {brakeLightMesh.Get(), distantBrakeLightMesh.Get()})
+        if (mesh) mesh->OwnMaterial().SetColour("_EmissionColor", emission);
 }
 
 void AiCarContrtoller::UpdateBrakeLights() {

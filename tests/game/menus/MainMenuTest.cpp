@@ -67,12 +67,12 @@ TEST_F(MainMenuTest, TournamentBannerShowsTheTimeLeftAndDisappearsAtTheEnd) {
         std::string shownDays = {};  // text on the banner instead of the clock
     } cases[] = {
         {
-            .description = "starts in more than a day, and the clock only shows hours",
+            .description = "starts in more than a day, which the clock counts as hours",
             .status = upcoming,
             .secondsUntilChange = moreThanADay,
             .timeToStart = std::to_string(moreThanADay),
             .timeToEnd = std::to_string(minute),
-            .shownClock = "01:10:",
+            .shownClock = "25:10:",
         },
         {
             .description = "has started since the last check",

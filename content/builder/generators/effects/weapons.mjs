@@ -56,14 +56,14 @@ const explosionSmokeSettings = (size, { count, duration }) => ({
   ...playOnce(duration), ...risingSlowly, maximum: count,
   lifetime: [duration * 0.6, duration], speed: [size * 0.3, size * 0.9], size: [size * 0.45, size * 0.8],
   colours: ['#524E5C', '#6A6672', '#403C4A'], emission: burst(count, count, { delay: 0.06 }),
-  shape: { form: 'sphere', radius: size * 0.16 },
+  shape: { form: 'dome', radius: size * 0.16 },
   sizeOverLife: curve([0, 0.4], [0.25, 1], [1, 1.7]), alphaOverLife: curve([0, 0], [0.15, 0.85], [0.5, 0.6], [1, 0]), material: fireball,
 });
 
 const explosionFireSettings = (size, { count }) => ({
   ...playOnce(0.2), ...risingSlowly, maximum: count,
   lifetime: [0.45, 0.95], speed: [size * 0.5, size * 2], size: [size * 0.35, size * 0.65], emission: burst(count),
-  shape: { form: 'sphere', radius: size * 0.1, scale: [1, 0.7, 1] },
+  shape: { form: 'dome', radius: size * 0.1, scale: [1, 0.7, 1] },
   colourOverLife: ['#FFE890', '#FFB428', '#FF7414', '#C8381A', '#5A2C30D0', '#30283400'],
   sizeOverLife: curve([0, 0.5], [0.2, 1], [1, 1.45]), material: fireball,
 });
@@ -136,7 +136,7 @@ const burstSparks = {
 const burstClouds = {
   ...playOnce(0.8), maximum: 9,
   lifetime: [0.7, 1.1], speed: [3, 9], size: [3, 5], drag: 2.4, spin: [-60, 60], colours: ['#5A40A0', '#3A2C70', '#7A5CD0'],
-  emission: burst(9, 9, { delay: implosionDuration }), shape: { form: 'sphere', radius: 1 },
+  emission: burst(9, 9, { delay: implosionDuration }), shape: { form: 'dome', radius: 1 },
   sizeOverLife: curve([0, 0.4], [0.3, 1], [1, 1.6]), alphaOverLife: fadeOut, material: fireball,
 };
 const implosion = particleObject('Implosion', inwardStreaks, {

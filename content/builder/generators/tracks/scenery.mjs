@@ -215,9 +215,17 @@ export class Scenery {
       const light = hasMovingPart ? this.#pathOfNextMovingPart(kind) : undefined;
       this.loose.push({ kind: looseKindOfProp[kind], position, turn: heading, light });
     } else {
-      this.#addProp(kind, makePropMesh(kind, random, options).placedAt(position, heading), position, heading);
+      const foot = kind === 'board' ? this.#raisedToBarrier(position) : position;
+      this.#addProp(kind, makePropMesh(kind, random, options).placedAt(foot, heading), foot, heading);
     }
     if (hasMovingPart) this.moving.push({ kind, position, heading, size: 1, options, lamp });
+  }
+
+  // Returns the position of a billboard, raised to the ground at the barrier if it is lower. Otherwise, the barrier would hide the lower part of
+  // the poster.
+  #raisedToBarrier([x, y, z]) {
+    const { sample, across } = this.line.nearest([x, y, z]);
+    return [x, Math.max(y, this.#heightAtBarrier(sample, across < 0 ? 'left' : 'right')), z];
   }
 
   // Returns the path of the object that moving.mjs will make for the next base of a kind. It numbers the objects of each kind.

@@ -165,7 +165,8 @@ function wheelSettingsOf({ shape }) {
 function makeWheelMesh(sides) {
   // Profiles are lists of [distance along the axle, radius].
   const edgeOfTyre = [0.105, 0.7]; // where the tyre ends and the rim begins
-  const tyre = [[-0.11, 0.93], [-0.08, 1], [0.08, 1], [0.11, 0.93], edgeOfTyre];
+  const innerSide = [-0.11, 0]; // visible below trucks
+  const tyre = [innerSide, [-0.11, 0.93], [-0.08, 1], [0.08, 1], [0.11, 0.93], edgeOfTyre];
   const simpleRim = [edgeOfTyre, [0.09, 0]];
   const detailedRim = [edgeOfTyre, [0.112, 0.67], [0.07, 0.62], [0.045, 0.34], [0.085, 0.2], [0.08, 0]];
 
@@ -303,6 +304,12 @@ const outlineWithCutCorners = ({ halfWidth: half, rear, front, y, cut }) => [
 
 // ---- vehicles that look like the players' cars ----
 
+// The lamps that get brighter when the driver brakes
+const tailLampsOfPlayersCar = {
+  brakeLightMesh: 'Car/BaseCar/LightGlow/TailLight_Emission',
+  distantBrakeLightMesh: 'Car/BaseCar/Lights/Tail_LOD2',
+};
+
 const paintedParts = ['Body_LOD0', 'Body_LOD1', 'Body_LOD2', 'Panels_LOD0', 'Panels_LOD1'];
 
 // Returns the settings of drivenVehicleTemplate() that make a vehicle look like a player's car, painted with `material`.
@@ -358,7 +365,7 @@ function writePoliceCar(name, { car: id, mass, headLamp: [lampX, lampY, lampZ] }
     lamps: { head: [lampX, lampY], tail: tailLampPositionOf(car), front: lampZ, rear: tailLampZ },
     wheelGrip: 2,
     chaseTorque: 2400,
-    driverFields: { motorTorque: 700, brake: 1500, friction: 4000, maxTurnSpeed: 34, brakeLightMesh: 'Car/BaseCar/LightGlow/TailLight_Emission' },
+    driverFields: { motorTorque: 700, brake: 1500, friction: 4000, maxTurnSpeed: 34, ...tailLampsOfPlayersCar },
     moreComponents: [{ type: 'PoliceCar', vehicleStats: '.', layerToScan: ['Car', 'Bots'] }],
   })));
 }
@@ -464,7 +471,7 @@ function writeOpponent(number, { car: id, paint, maxSpeed, accelPower }, { baseP
       maxSpeed,
       accelPower,
       materialHandler: '.',
-      brakeLightMesh: 'Car/BaseCar/LightGlow/TailLight_Emission',
+      ...tailLampsOfPlayersCar,
       numberPlateText: 'Car/BaseCar/NumberPlate/NumberPlateText',
       nightLights: 'Car/BaseCar/Lamps',
       headLightEmission: 'Car/BaseCar/LightGlow/HeadLight_Emission',

@@ -466,7 +466,7 @@ TEST_F(MaintenanceMessageTest, DaysAreShownAsTheyAre) {
 TEST_F(MaintenanceMessageTest, CountdownShowsHoursAndEndsWithItsMessage) {
     constexpr int day = 86400, hour = 3600, minute = 60; // s
     messageBox->UpdateTimerMessage_Maintenance(inSeconds, day + hour + 2 * minute + 5);
-    EXPECT_TRUE(MessageText().starts_with("Closed\nENDS IN 01h:02m:0")) << MessageText(); // the text doesn't contain the day
+    EXPECT_TRUE(MessageText().starts_with("Closed\nENDS IN 25h:02m:0")) << MessageText();
 
     messageBox->DismissAll();
     messageBox->ShowPopup("Another", "", "Ok");

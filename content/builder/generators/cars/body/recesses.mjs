@@ -53,7 +53,7 @@ export function addRecess(bodyHalf, cut, detail) {
   if (!isFlat) addWalls(bodyHalf, edgesOfOpening(removed, view, outline), offset, toColour(wall));
   const bottom = bottomMesh(removed, offset, cut, { isNear, isFarAway });
   const hasInlays = Boolean(cut.inlays);
-  if (hasInlays && !isFlat) bodyHalf.append(backingOf(bottom, cut));
+  if (hasInlays) bodyHalf.append(backingOf(bottom, cut));
   bodyHalf.append(bottom);
 
   const hasCover = cover && !isFlat && isNear;

@@ -19,12 +19,12 @@ export function makeTankMesh(random) {
   const stripeOutlines = [circlePoints(stripeRadius, sides, height * 0.62), circlePoints(stripeRadius, sides, height * 0.78)];
   mesh.addLoft('building', stripeColour, stripeOutlines, { top: false });
 
-  // Flights of stairs on the outside
+  // Flights of stairs on the outside. The first two are below y = 0, because the ground at the foot of the stairs can be lower.
   const flightCount = 6;
   const degreesPerFlight = 16;
-  const startOfFlight = (flight) => yaw([0, (flight * height) / flightCount, radius + 0.4], flight * degreesPerFlight);
-  for (let flight = 0; flight < flightCount; flight += 1)
-    mesh.addBeam('building', steel, startOfFlight(flight), startOfFlight(flight + 1), 0.5);
+  const startOfFlight = (flight) => yaw([0, (flight * height) / flightCount, radius + 0.1], flight * degreesPerFlight);
+  for (let flight = -2; flight < flightCount; flight += 1)
+    mesh.addBeam('building', steel, startOfFlight(flight), startOfFlight(flight + 1), 0.8);
   return mesh;
 }
 

@@ -26,7 +26,8 @@ export function makeLampMesh() {
 export function makeBillboardMesh(random) {
   const mesh = new Mesh();
   const posterArea = poster(random.integer(0, posterCount - 1));
-  for (const postX of [-2.6, 2.6]) mesh.addBeam('building', steel, [postX, -1, 0], [postX, 3.2, 0], 0.24);
+  const postBottom = -5; // reaches the ground where it is lower than the road
+  for (const postX of [-2.6, 2.6]) mesh.addBeam('building', steel, [postX, postBottom, 0], [postX, 3.2, 0], 0.24);
   addBox(mesh, 'building', steel, { x: centred(4.2), y: [3, 7.1], z: [-0.2, 0.12] }); // board
 
   mesh.addTexturedFace('poster', posterArea, ...uprightRectangle({ x: centred(4), y: [3.15, 6.95], z: 0.16 }));
