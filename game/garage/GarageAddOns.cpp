@@ -4,15 +4,15 @@
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/SimplePool.h"
+#include "game/core/coins/CoinTypes.h"
 #include "game/core/ui/CustomButton.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
-#include "game/economy/CoinTypes.h"
-#include "game/economy/ShopItems.h"
 #include "game/garage/CarMounts.h"
 #include "game/garage/Garage_CarSelection.h"
 #include "game/menus/MainScreen.h"
 #include "game/online/rest/NetworkManager.h"
+#include "game/shop/ShopItems.h"
 #include "game/vehicle/CarMaker.h"
 
 #include <algorithm>

@@ -9,9 +9,9 @@
 #include "game/core/ui/PaginatedResueScrollList.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
-#include "game/economy/AdsManager.h"
 #include "game/garage/Garage_CarSelection.h"
 #include "game/menus/MainScreen.h"
+#include "game/shop/AdsManager.h"
 #include "game/vehicle/CarMaker.h"
 #include "game/vehicle/LandingScreenRotation.h"
 

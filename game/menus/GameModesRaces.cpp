@@ -11,13 +11,13 @@
 #include "game/core/ui/CustomButton.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
-#include "game/economy/AdsManager.h"
 #include "game/menus/GameModesSelections.h"
 #include "game/menus/GuestGate.h"
 #include "game/menus/MainScreen.h"
 #include "game/multiplayer/MySocketManager.h"
 #include "game/online/rest/NetworkManager.h"
 #include "game/race/SinglePlayerStart.h"
+#include "game/shop/AdsManager.h"
 
 // The buttons of the game mode screen that start a race.
 namespace zento {

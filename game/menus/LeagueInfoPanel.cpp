@@ -3,7 +3,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
 #include "game/core/ui/ScreensManager.h"
-#include "game/economy/ProfileController.h"
+#include "game/profile/ProfileController.h"
 
 #include <algorithm>
 

@@ -9,12 +9,12 @@
 #include "game/core/ui/LayoutParts.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
-#include "game/economy/AdsManager.h"
 #include "game/garage/NewerCar.h"
 #include "game/menus/GuestGate.h"
 #include "game/menus/MainScreen.h"
 #include "game/online/config/GameConfigSO.h"
 #include "game/online/config/SupportMail.h"
+#include "game/shop/AdsManager.h"
 
 // The buttons of the main menu, and the screens and links that they open.
 namespace zento {

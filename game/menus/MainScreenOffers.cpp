@@ -3,13 +3,13 @@
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/audio/AudioManager.h"
+#include "game/core/coins/CoinTypes.h"
 #include "game/core/ui/AtRest.h"
 #include "game/core/ui/LayoutParts.h"
 #include "game/core/ui/ScreensManager.h"
-#include "game/economy/AdsManager.h"
-#include "game/economy/CoinTypes.h"
-#include "game/economy/FreeCoins.h"
 #include "game/menus/MainScreen.h"
+#include "game/shop/AdsManager.h"
+#include "game/shop/FreeCoins.h"
 
 #include <ctime>
 

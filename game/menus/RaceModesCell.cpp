@@ -8,11 +8,11 @@
 #include "game/core/GameManager.h"
 #include "game/core/TypedText.h"
 #include "game/core/audio/AudioManager.h"
+#include "game/core/coins/CoinTypes.h"
 #include "game/core/ui/CustomButton.h"
 #include "game/core/ui/LayoutParts.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
-#include "game/economy/CoinTypes.h"
 #include "game/menus/MainScreen.h"
 
 namespace zento {

@@ -17,7 +17,6 @@
 #include "game/drivers/SpawnVehicles.h"
 #include "game/drivers/TrafficCarManager.h"
 #include "game/drivers/WaypointProgressTracker.h"
-#include "game/economy/ADPosterManager.h"
 #include "game/multiplayer/MySocketManager.h"
 #include "game/multiplayer/NetworkIdentity.h"
 #include "game/race/AchievementsTrackingScript.h"
@@ -37,6 +36,7 @@
 #include "game/world/CustomCubeMapReflections.h"
 #include "game/world/FlyingVehicleController.h"
 #include "game/world/GamePlayVFX.h"
+#include "game/world/props/ADPosterManager.h"
 
 namespace zento {
 

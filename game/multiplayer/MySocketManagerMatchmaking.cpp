@@ -10,7 +10,6 @@
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/drivers/SpawnVehicles.h"
-#include "game/economy/ADPosterManager.h"
 #include "game/multiplayer/MatchMakingScreen.h"
 #include "game/multiplayer/MultiplayerPlayersController.h"
 #include "game/multiplayer/MySocketManager.h"
@@ -21,6 +20,7 @@
 #include "game/race/MissionsTrackingScript.h"
 #include "game/race/WaitingForResultScreen.h"
 #include "game/vehicle/CarMaker.h"
+#include "game/world/props/ADPosterManager.h"
 
 #include <algorithm>
 

@@ -12,13 +12,13 @@
 #include "game/core/ui/LayoutParts.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
-#include "game/economy/AdsManager.h"
-#include "game/economy/FreeCoins.h"
 #include "game/menus/MainScreen.h"
 #include "game/multiplayer/MySocketManager.h"
 #include "game/online/account/VerifyAccount.h"
 #include "game/online/rest/NetworkManager.h"
 #include "game/race/RaceClock.h"
+#include "game/shop/AdsManager.h"
+#include "game/shop/FreeCoins.h"
 #include "game/social/Opponent_playerInfo.h"
 
 namespace zento {

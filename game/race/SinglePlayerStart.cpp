@@ -8,10 +8,10 @@
 #include "game/core/ui/LoadingScreen.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
-#include "game/economy/ADPosterManager.h"
 #include "game/multiplayer/MultiplayerPlayersController.h"
 #include "game/online/rest/NetworkManager.h"
 #include "game/race/StoryObjectiveTracking.h"
+#include "game/world/props/ADPosterManager.h"
 
 namespace zento {
 

@@ -6,13 +6,13 @@
 #include "game/core/GameManager.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/ui/ScreensManager.h"
-#include "game/economy/AdsManager.h"
 #include "game/online/records/GarageRecords.h"
 #include "game/online/rest/NetworkManager.h"
 #include "game/race/SinglePlayerStart.h"
 #include "game/race/StoryModeLevelContainer.h"
 #include "game/race/StoryModeObjectivePanel.h"
 #include "game/race/StoryObjectiveTracking.h"
+#include "game/shop/AdsManager.h"
 
 #include <algorithm>
 #include <cmath>

@@ -3,11 +3,11 @@
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/ui/ScreensManager.h"
-#include "game/economy/AdsManager.h"
 #include "game/menus/OnBoardingController.h"
 #include "game/online/rest/NetworkManager.h"
 #include "game/race/GameHud_Training.h"
 #include "game/race/SinglePlayerStart.h"
+#include "game/shop/AdsManager.h"
 
 #include <algorithm>
 #include <array>

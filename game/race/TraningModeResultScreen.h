@@ -3,7 +3,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
 #include "game/core/ui/Screen_Base.h"
-#include "game/economy/SpinVictory_container.h"
+#include "game/rewards/SpinVictory_container.h"
 
 namespace zento {
 

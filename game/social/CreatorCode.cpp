@@ -6,8 +6,8 @@
 #include "game/core/ui/CustomButton.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
-#include "game/economy/ShopScreen.h"
 #include "game/online/rest/NetworkManager.h"
+#include "game/shop/ShopScreen.h"
 
 #include <cctype>
 

@@ -8,10 +8,10 @@
 #include "game/core/GameManager.h"
 #include "game/core/TypedText.h"
 #include "game/core/audio/AudioManager.h"
+#include "game/core/coins/CoinAnimationb.h"
 #include "game/core/ui/CustomButton.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
-#include "game/economy/CoinAnimationb.h"
 #include "game/online/notifications/FireBaseInit.h"
 #include "game/online/rest/NetworkManager.h"
 

@@ -1,5 +1,5 @@
 #include "game/core/GameDataManager.h"
-#include "game/economy/AdsManager.h"
+#include "game/shop/AdsManager.h"
 
 namespace zento {
 

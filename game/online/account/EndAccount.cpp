@@ -5,10 +5,10 @@
 #include "game/core/GameManager.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/ui/ScreensManager.h"
-#include "game/economy/AdsManager.h"
 #include "game/multiplayer/MySocketManager.h"
 #include "game/online/notifications/PushNotificationController.h"
 #include "game/online/rest/NetworkManager.h"
+#include "game/shop/AdsManager.h"
 #include "game/vehicle/CarMaker.h"
 
 namespace zento {

@@ -7,9 +7,9 @@
 #include "game/core/ui/CustomButton.h"
 #include "game/core/ui/LayoutParts.h"
 #include "game/core/ui/ScreensManager.h"
-#include "game/economy/ProfileController.h"
 #include "game/multiplayer/MySocketManager.h"
 #include "game/online/account/OtpResend.h"
+#include "game/profile/ProfileController.h"
 
 namespace zento {
 

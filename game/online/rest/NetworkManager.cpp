@@ -9,10 +9,10 @@
 #include "game/core/LoggerUtils.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
-#include "game/economy/AdsManager.h"
 #include "game/online/config/GameConfigSO.h"
 #include "game/online/records/CoinsBalance.h"
 #include "game/online/records/EnvelopeRecords.h"
+#include "game/shop/AdsManager.h"
 #include "game/vehicle/CarMaker.h"
 
 #include <algorithm>

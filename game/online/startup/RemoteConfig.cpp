@@ -5,8 +5,8 @@
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/content/AddressableManager.h"
-#include "game/economy/ADPosterManager.h"
 #include "game/online/rest/NetworkManager.h"
+#include "game/world/props/ADPosterManager.h"
 
 namespace zento {
 

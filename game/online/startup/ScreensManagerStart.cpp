@@ -13,8 +13,6 @@
 #include "game/core/ui/CustomButtonNormal.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
-#include "game/economy/ADPosterManager.h"
-#include "game/economy/AdsManager.h"
 #include "game/garage/Garage_CarSelection.h"
 #include "game/garage/NewerCar.h"
 #include "game/menus/MainScreen.h"
@@ -27,9 +25,11 @@
 #include "game/online/records/GarageRecords.h"
 #include "game/online/rest/NetworkManager.h"
 #include "game/online/startup/RemoteConfig.h"
+#include "game/shop/AdsManager.h"
 #include "game/social/CommunityPopup.h"
 #include "game/social/FriendsConnectFloatingScript.h"
 #include "game/vehicle/CarMaker.h"
+#include "game/world/props/ADPosterManager.h"
 
 #include <charconv>
 
