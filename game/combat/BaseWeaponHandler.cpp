@@ -8,7 +8,7 @@
 #include "game/core/GameManager.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/multiplayer/MultiplayerPlayersController.h"
-#include "game/race/GameHUD_Multiplayer.h"
+#include "game/race/hud/GameHUD_Multiplayer.h"
 #include "game/vehicle/CameraControls.h"
 #include "game/vehicle/CarControl.h"
 

@@ -11,7 +11,7 @@
 #include "game/core/audio/SoundEffect.h"
 #include "game/multiplayer/MySocketManager.h"
 #include "game/race/AchievementsTrackingScript.h"
-#include "game/race/StoryObjectiveTracking.h"
+#include "game/race/story/StoryObjectiveTracking.h"
 #include "game/vehicle/CarControl.h"
 #include "game/vehicle/CarNitrous.h"
 #include "game/world/GamePlayVFX.h"

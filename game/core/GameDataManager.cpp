@@ -8,7 +8,7 @@
 #include "game/garage/Garage_CarSelection.h"
 #include "game/menus/MainScreen.h"
 #include "game/menus/OnBoardingController.h"
-#include "game/race/GameHud_Training.h"
+#include "game/race/hud/GameHud_Training.h"
 #include "game/vehicle/CarControl.h"
 #include "game/vehicle/CarMaker.h"
 #include "game/vehicle/CarNitrous.h"

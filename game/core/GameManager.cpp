@@ -19,7 +19,7 @@
 #include "game/online/config/GameConfigSO.h"
 #include "game/race/AchievementsTrackingScript.h"
 #include "game/race/MissionsTrackingScript.h"
-#include "game/race/StoryObjectiveTracking.h"
+#include "game/race/story/StoryObjectiveTracking.h"
 #include "game/social/FriendDetails.h"
 #include "game/vehicle/CarControl.h"
 #include "game/vehicle/LandingScreenRotation.h"

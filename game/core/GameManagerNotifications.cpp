@@ -6,7 +6,7 @@
 #include "game/core/ui/AtRest.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/multiplayer/MySocketManager.h"
-#include "game/race/GameHud_Training.h"
+#include "game/race/hud/GameHud_Training.h"
 #include "game/rewards/SpinWheelScreen.h"
 #include "game/social/FriendDetails.h"
 #include "game/social/FriendsScreen.h"

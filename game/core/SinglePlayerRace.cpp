@@ -9,7 +9,7 @@
 #include "game/core/ui/ScreensManager.h"
 #include "game/online/OnlineServices.h"
 #include "game/race/MissionsTrackingScript.h"
-#include "game/race/StoryObjectiveTracking.h"
+#include "game/race/story/StoryObjectiveTracking.h"
 #include "game/vehicle/CarMaker.h"
 
 #include <set>

@@ -2,7 +2,7 @@
 #include "game/core/GameManager.h"
 #include "game/drivers/AiCarContrtoller.h"
 #include "game/drivers/TrafficCarManager.h"
-#include "game/race/GameHud_Training.h"
+#include "game/race/hud/GameHud_Training.h"
 
 #include <ctime>
 

@@ -4,8 +4,8 @@
 #include "game/core/GameManager.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/drivers/WaypointsDataHandler.h"
-#include "game/race/GameHUD_Multiplayer.h"
-#include "game/race/GameHud_Training.h"
+#include "game/race/hud/GameHUD_Multiplayer.h"
+#include "game/race/hud/GameHud_Training.h"
 
 #include <algorithm>
 

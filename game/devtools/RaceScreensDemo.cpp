@@ -5,8 +5,8 @@
 #include "game/core/ManageScenes.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/multiplayer/MySocketManager.h"
-#include "game/race/GameHUD_Multiplayer.h"
-#include "game/race/WaitingForResultScreen.h"
+#include "game/race/hud/GameHUD_Multiplayer.h"
+#include "game/race/result/WaitingForResultScreen.h"
 
 #include <map>
 

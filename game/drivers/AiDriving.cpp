@@ -6,8 +6,8 @@
 #include "game/drivers/PoliceCar.h"
 #include "game/drivers/VehicleSensor.h"
 #include "game/drivers/WaypointProgressTracker.h"
-#include "game/race/GameHud_Training.h"
 #include "game/race/PlayerPosition.h"
+#include "game/race/hud/GameHud_Training.h"
 
 // How bots, traffic and police steer, accelerate and brake.
 namespace zento {

@@ -3,7 +3,7 @@
 #include "game/core/ui/ScreensManager.h"
 #include "game/drivers/AiCarContrtoller.h"
 #include "game/drivers/WaypointProgressTracker.h"
-#include "game/race/GameHud_Training.h"
+#include "game/race/hud/GameHud_Training.h"
 
 #include <array>
 

@@ -9,8 +9,8 @@
 #include "game/drivers/TrackSet.h"
 #include "game/drivers/TrafficCarManager.h"
 #include "game/drivers/WaypointProgressTracker.h"
-#include "game/race/GameHUD_Multiplayer.h"
 #include "game/race/TrackpointsManager.h"
+#include "game/race/hud/GameHUD_Multiplayer.h"
 #include "game/world/CharacterHandler.h"
 #include "game/world/ParticlesController.h"
 

@@ -7,8 +7,8 @@
 #include "game/drivers/AiCarContrtoller.h"
 #include "game/drivers/PoliceCar.h"
 #include "game/multiplayer/MultiplayerPlayersController.h"
-#include "game/race/CountdownCamera_Multiplayer.h"
-#include "game/race/GameHud_Training.h"
+#include "game/race/hud/GameHud_Training.h"
+#include "game/race/start/CountdownCamera_Multiplayer.h"
 #include "game/vehicle/CarControl.h"
 
 #include <array>

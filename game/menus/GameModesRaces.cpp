@@ -16,7 +16,7 @@
 #include "game/menus/MainScreen.h"
 #include "game/multiplayer/MySocketManager.h"
 #include "game/online/rest/NetworkManager.h"
-#include "game/race/SinglePlayerStart.h"
+#include "game/race/start/SinglePlayerStart.h"
 #include "game/shop/AdsManager.h"
 
 // The buttons of the game mode screen that start a race.

@@ -13,7 +13,7 @@
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/online/rest/NetworkManager.h"
-#include "game/race/StoryModeObjectivePanel.h"
+#include "game/race/story/StoryModeObjectivePanel.h"
 
 namespace zento {
 

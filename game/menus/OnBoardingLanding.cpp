@@ -8,8 +8,8 @@
 #include "game/menus/GameModesSelections.h"
 #include "game/menus/MainScreen.h"
 #include "game/menus/OnBoardingController.h"
-#include "game/race/GameHud_Training.h"
-#include "game/race/TraningModeResultScreen.h"
+#include "game/race/hud/GameHud_Training.h"
+#include "game/race/result/TraningModeResultScreen.h"
 
 // The tutorial for the menus. It shows the garage, leads the player to their first race, and after this race to their first multiplayer race.
 namespace zento {

@@ -16,9 +16,9 @@
 #include "game/online/config/GameConfigSO.h"
 #include "game/online/rest/NetworkManager.h"
 #include "game/race/AchievementsTrackingScript.h"
-#include "game/race/GameHUD_Multiplayer.h"
 #include "game/race/MissionsTrackingScript.h"
-#include "game/race/WaitingForResultScreen.h"
+#include "game/race/hud/GameHUD_Multiplayer.h"
+#include "game/race/result/WaitingForResultScreen.h"
 #include "game/vehicle/CarMaker.h"
 #include "game/world/props/ADPosterManager.h"
 

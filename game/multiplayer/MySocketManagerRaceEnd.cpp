@@ -12,7 +12,7 @@
 #include "game/multiplayer/MySocketManager.h"
 #include "game/online/rest/NetworkManager.h"
 #include "game/race/FinishLine.h"
-#include "game/race/WaitingForResultScreen.h"
+#include "game/race/result/WaitingForResultScreen.h"
 #include "game/vehicle/CarControl.h"
 
 #include <cmath>

@@ -3,7 +3,7 @@
 #include "game/multiplayer/MultiplayerPlayersController.h"
 #include "game/multiplayer/MySocketManager.h"
 #include "game/multiplayer/NetworkIdentity.h"
-#include "game/race/GameHUD_Multiplayer.h"
+#include "game/race/hud/GameHUD_Multiplayer.h"
 #include "game/social/EmojiTaunt.h"
 #include "game/vehicle/CameraControls.h"
 #include "game/vehicle/CarControl.h"

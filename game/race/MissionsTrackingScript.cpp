@@ -5,7 +5,7 @@
 #include "game/core/GameManager.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/multiplayer/MySocketManager.h"
-#include "game/race/TraningModeResultScreen.h"
+#include "game/race/result/TraningModeResultScreen.h"
 
 #include <algorithm>
 #include <cmath>

@@ -4,9 +4,9 @@
 #include "game/core/GameManager.h"
 #include "game/drivers/AiCarContrtoller.h"
 #include "game/drivers/TrafficCarManager.h"
-#include "game/race/InGameCommentry.h"
 #include "game/race/MissionsTrackingScript.h"
 #include "game/race/ScoreManager.h"
+#include "game/race/hud/InGameCommentry.h"
 #include "game/vehicle/CarControl.h"
 #include "game/vehicle/CarNitrous.h"
 

@@ -1,8 +1,8 @@
 #include "engine/math/Scalar.h"
 #include "game/core/GameManager.h"
-#include "game/race/CinematicScreening.h"
-#include "game/race/ScoreDisplay.h"
 #include "game/race/ScoreManager.h"
+#include "game/race/hud/ScoreDisplay.h"
+#include "game/race/start/CinematicScreening.h"
 #include "game/vehicle/CarControl.h"
 
 #include <algorithm>

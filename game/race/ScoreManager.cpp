@@ -1,6 +1,6 @@
 #include "game/race/ScoreManager.h"
 
-#include "game/race/ScoreDisplay.h"
+#include "game/race/hud/ScoreDisplay.h"
 
 #include <cmath>
 #include <numbers>

@@ -9,7 +9,7 @@
 #include "game/core/ui/CustomToggle.h"
 #include "game/multiplayer/MySocketManager.h"
 #include "game/online/rest/NetworkManager.h"
-#include "game/race/RaceResultScreen.h"
+#include "game/race/result/RaceResultScreen.h"
 #include "game/social/ConnectionBox.h"
 #include "game/social/IFriendDetails.h"
 

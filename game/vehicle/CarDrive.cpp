@@ -4,7 +4,7 @@
 #include "game/core/GameManager.h"
 #include "game/drivers/AI_InputController.h"
 #include "game/race/MissionsTrackingScript.h"
-#include "game/race/StoryObjectiveTracking.h"
+#include "game/race/story/StoryObjectiveTracking.h"
 #include "game/vehicle/CameraControls.h"
 #include "game/vehicle/CarControl.h"
 #include "game/vehicle/CarMaker.h"

@@ -4,7 +4,7 @@
 #include "engine/time/Time.h"
 #include "game/core/GameManager.h"
 #include "game/race/AchievementsTrackingScript.h"
-#include "game/race/StoryObjectiveTracking.h"
+#include "game/race/story/StoryObjectiveTracking.h"
 #include "game/vehicle/CarControl.h"
 #include "game/vehicle/InputController.h"
 #include "game/world/GamePlayVFX.h"

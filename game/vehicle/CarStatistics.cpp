@@ -3,11 +3,11 @@
 #include "game/core/GameManager.h"
 #include "game/multiplayer/MySocketManager.h"
 #include "game/race/AchievementsTrackingScript.h"
-#include "game/race/InGameCommentry.h"
 #include "game/race/MissionsTrackingScript.h"
-#include "game/race/RaceClock.h"
 #include "game/race/ScoreManager.h"
-#include "game/race/StoryObjectiveTracking.h"
+#include "game/race/hud/InGameCommentry.h"
+#include "game/race/hud/RaceClock.h"
+#include "game/race/story/StoryObjectiveTracking.h"
 #include "game/vehicle/CarControl.h"
 
 #include <cmath>

@@ -1,7 +1,7 @@
 #include "game/combat/PowerupManager.h"
 #include "game/combat/SlotReferenceContainer.h"
 #include "game/core/GameDataManager.h"
-#include "game/race/CountdownCamera_Multiplayer.h"
+#include "game/race/start/CountdownCamera_Multiplayer.h"
 #include "game/vehicle/CameraControls.h"
 #include "tests/game/drivers/DriversRace.h"
 #include "tests/game/vehicle/RaceCarWorld.h"

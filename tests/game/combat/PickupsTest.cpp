@@ -6,7 +6,7 @@
 #include "game/core/GameDataManager.h"
 #include "game/core/content/BuiltIn.h"
 #include "game/multiplayer/MySocketManager.h"
-#include "game/race/CountdownCamera_Multiplayer.h"
+#include "game/race/start/CountdownCamera_Multiplayer.h"
 #include "game/vehicle/CameraControls.h"
 #include "game/vehicle/CarNitrous.h"
 #include "tests/game/vehicle/RaceCarWorld.h"

@@ -4,7 +4,7 @@
 #include "game/core/content/AddressableManager.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/online/OnlineServices.h"
-#include "game/race/StoryObjectiveTracking.h"
+#include "game/race/story/StoryObjectiveTracking.h"
 #include "game/vehicle/CarMaker.h"
 #include "tests/support/Backend.h"
 #include "tests/support/TestWorld.h"

@@ -2,7 +2,7 @@
 #include "game/core/ui/ScreensManager.h"
 #include "game/drivers/CheckPointsManager.h"
 #include "game/drivers/PoliceCar.h"
-#include "game/race/RaceMiniMap.h"
+#include "game/race/hud/RaceMiniMap.h"
 #include "tests/game/drivers/DriversRace.h"
 #include "tests/support/RaceCar.h"
 #include "tests/support/TestWorld.h"

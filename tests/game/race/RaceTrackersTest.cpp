@@ -1,7 +1,7 @@
 #include "game/core/GameManager.h"
 #include "game/race/AchievementsTrackingScript.h"
 #include "game/race/MissionsTrackingScript.h"
-#include "game/race/StoryObjectiveTracking.h"
+#include "game/race/story/StoryObjectiveTracking.h"
 #include "tests/support/TestWorld.h"
 
 #include <numeric>

@@ -1,6 +1,6 @@
 #include "engine/input/Input.h"
 #include "game/multiplayer/MultiplayerPlayersController.h"
-#include "game/race/CountdownCamera_Multiplayer.h"
+#include "game/race/start/CountdownCamera_Multiplayer.h"
 #include "game/vehicle/CameraControls.h"
 #include "tests/game/vehicle/RaceCarWorld.h"
 

@@ -1,0 +1,85 @@
+#include "game/race/hud/InGameCommentry.h"
+
+#include "game/core/GameDataManager.h"
+#include "game/core/audio/AudioManager.h"
+
+namespace zento {
+
+static const RegisterComponent<InGameCommentry> inGameCommentry("InGameCommentry");
+
+void InGameCommentry::Describe(Fields& fields) {
+    Component::Describe(fields);
+    fields("commentaryText", commentaryText)("shadowText", shadowText)("bg", bg);
+    fields("fastRotationSpeed", fastRotationSpeed)("slowRotationSpeed", slowRotationSpeed);
+}
+
+void InGameCommentry::Created() {
+    commentaryType.Add(this, &InGameCommentry::ShowCommentary);
+    Hide();
+}
+
+void InGameCommentry::ShowCommentary(int type) {
+    const GameDataManager* data = GameDataManager::instance;
+    const auto texts = data ? data->commentryTexts : nullptr;
+    if (!texts) return;
+    const std::vector<std::string>* linesByType[] = {&texts->drift, &texts->airborne, &texts->high_speed, &texts->near_miss, &texts->near_miss_police};
+    const bool isKnownType = type >= 1 && type <= 5;
+    const std::vector<std::string>* lines = isKnownType ? linesByType[type - 1] : nullptr;
+    if (!lines || lines->empty()) {
+        Hide();
+        return;
+    }
+    currentType = type;
+    angle = 0;
+    outSoundPlayed = false;
+    const int lineIndex = Random::Range(0, int(lines->size()));
+    for (WorldText* text : {commentaryText.Get(), shadowText.Get()})
+        if (text) text->SetText((*lines)[size_t(lineIndex)]);
+    UpdateOpacity();
+    if (AudioManager* audio = AudioManager::Instance()) audio->ambientGrp.PlaySFX(SoundType::CommentryIn, true);
+}
+
+void InGameCommentry::Frame() {
+    constexpr float outSoundAngle = 185, endAngle = 310; // degrees
+    if (currentType == 0) return;
+    Turn(Time::Delta());
+    transform.SetLocalEuler({0, angle, 0});
+    if (angle >= outSoundAngle && !outSoundPlayed) {
+        outSoundPlayed = true;
+        if (AudioManager* audio = AudioManager::Instance()) audio->ambientGrp.PlaySFX(SoundType::CommentryOut, true);
+    }
+    UpdateOpacity();
+    if (angle > endAngle) Hide();
+}
+
+// Turns the text fast, slowly while it can be read, and then fast again. A long frame can include several of these phases.
+void InGameCommentry::Turn(float seconds) {
+    float secondsLeft = seconds;
+    const struct { float endAngle, speed; } phases[] = {{170, fastRotationSpeed}, {190, slowRotationSpeed}, {360, fastRotationSpeed}};
+    for (const auto& phase : phases) {
+        const float degreesLeft = std::max(phase.endAngle - angle, 0.0f);
+        const float degrees = Clamp(phase.speed * secondsLeft, 0.0f, degreesLeft);
+        angle += degrees;
+        if (phase.speed > 0) secondsLeft -= degrees / phase.speed;
+    }
+}
+
+void InGameCommentry::UpdateOpacity() {
+    constexpr float firstVisibleAngle = 60, halfTurn = 180, lastVisibleAngle = 300; // degrees
+    const bool isTurnedAway = angle <= firstVisibleAngle || angle >= lastVisibleAngle;
+    const float opacity = isTurnedAway ? 0 : Clamp01(1 - std::abs(angle - halfTurn) / halfTurn);
+    if (commentaryText) commentaryText->SetColour(Colour::White().WithAlpha(opacity));
+    if (shadowText) shadowText->SetColour(Colour::Black().WithAlpha(opacity));
+    if (bg) bg->OwnMaterial().SetColour("_BaseColor", Colour::White().WithAlpha(opacity));
+}
+
+void InGameCommentry::Hide() {
+    currentType = 0;
+    angle = 0;
+    transform.SetLocalRotation({});
+    UpdateOpacity();
+    for (WorldText* text : {commentaryText.Get(), shadowText.Get()})
+        if (text) text->SetText("");
+}
+
+} // namespace zento
