@@ -3,7 +3,7 @@
 #include "engine/math/Scalar.h"
 #include "game/Game.h"
 #include "game/combat/EnemyAhead.h"
-#include "game/combat/GunWeapon.h"
+#include "game/combat/guns/GunWeapon.h"
 #include "game/core/GameManager.h"
 #include "game/devtools/RaceMeter.h"
 #include "game/drivers/AiCarContrtoller.h"

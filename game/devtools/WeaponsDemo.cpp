@@ -1,6 +1,6 @@
 #include "engine/input/Input.h"
-#include "game/combat/BaseWeaponController.h"
 #include "game/combat/BaseWeaponHandler.h"
+#include "game/combat/missiles/BaseWeaponController.h"
 #include "game/core/GameManager.h"
 
 namespace zento::weaponsdemo {

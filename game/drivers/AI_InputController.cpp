@@ -2,7 +2,7 @@
 
 #include "engine/data/Log.h"
 #include "engine/math/Scalar.h"
-#include "game/combat/Powerups.h"
+#include "game/combat/pickups/Powerups.h"
 #include "game/core/GameManager.h"
 #include "game/drivers/TrackGizmos.h"
 #include "game/drivers/WaypointsDataHandler.h"

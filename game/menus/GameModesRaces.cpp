@@ -4,7 +4,7 @@
 #include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/UiRect.h"
-#include "game/combat/WeaponHandler.h"
+#include "game/combat/missiles/WeaponHandler.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/ManageScenes.h"

@@ -1,6 +1,6 @@
 #include "engine/time/Time.h"
-#include "game/combat/PowerupManager.h"
-#include "game/combat/Powerups.h"
+#include "game/combat/pickups/PowerupManager.h"
+#include "game/combat/pickups/Powerups.h"
 #include "game/core/GameManager.h"
 #include "game/core/LoggerUtils.h"
 #include "game/drivers/TrafficCarManager.h"

@@ -1,6 +1,6 @@
 #include "engine/data/Preferences.h"
 #include "engine/time/Time.h"
-#include "game/combat/PowerupManager.h"
+#include "game/combat/pickups/PowerupManager.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/LoggerUtils.h"

@@ -1,6 +1,6 @@
 #include "engine/data/Log.h"
 #include "engine/physics/Physics.h"
-#include "game/combat/PowerupManager.h"
+#include "game/combat/pickups/PowerupManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/content/BuiltIn.h"
 #include "game/core/ui/LoadingScreen.h"

@@ -1,4 +1,4 @@
-#include "game/combat/PowerupManager.h"
+#include "game/combat/pickups/PowerupManager.h"
 #include "game/core/GameManager.h"
 #include "game/multiplayer/MultiplayerPlayersController.h"
 #include "game/multiplayer/MySocketManager.h"

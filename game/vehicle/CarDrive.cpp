@@ -1,6 +1,6 @@
 #include "engine/audio/AudioSource.h"
 #include "engine/time/Time.h"
-#include "game/combat/PowerupManager.h"
+#include "game/combat/pickups/PowerupManager.h"
 #include "game/core/GameManager.h"
 #include "game/drivers/AI_InputController.h"
 #include "game/race/MissionsTrackingScript.h"

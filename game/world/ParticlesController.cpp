@@ -4,7 +4,7 @@
 #include "engine/render/ParticleEffect.h"
 #include "engine/time/Time.h"
 #include "engine/time/Tween.h"
-#include "game/combat/PowerupManager.h"
+#include "game/combat/pickups/PowerupManager.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/multiplayer/MySocketManager.h"

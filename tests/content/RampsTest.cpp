@@ -1,5 +1,5 @@
-#include "game/combat/PowerupManager.h"
-#include "game/combat/SlotReferenceContainer.h"
+#include "game/combat/pickups/PowerupManager.h"
+#include "game/combat/pickups/SlotReferenceContainer.h"
 #include "game/core/GameDataManager.h"
 #include "game/race/start/CountdownCamera_Multiplayer.h"
 #include "game/vehicle/CameraControls.h"

@@ -2,7 +2,7 @@
 
 #include "engine/input/Input.h"
 #include "engine/time/Time.h"
-#include "game/combat/qtl.h"
+#include "game/combat/missiles/qtl.h"
 
 #include <algorithm>
 

@@ -4,7 +4,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
 #include "engine/ui/Selectable.h"
-#include "game/combat/PowerupManager.h"
+#include "game/combat/pickups/PowerupManager.h"
 #include "game/core/EventTimer.h"
 #include "game/core/GameManager.h"
 #include "game/core/audio/AudioManager.h"

@@ -1,7 +1,7 @@
 #include "game/combat/BaseWeaponHandler.h"
 #include "game/combat/HealthBarHandler.h"
-#include "game/combat/MissileWeapon.h"
-#include "game/combat/RocketWeapon.h"
+#include "game/combat/missiles/MissileWeapon.h"
+#include "game/combat/missiles/RocketWeapon.h"
 #include "tests/game/multiplayer/MultiplayerRaceWorld.h"
 
 namespace zento {

@@ -1,5 +1,5 @@
 #include "engine/render/ParticleEffect.h"
-#include "game/combat/PowerupManager.h"
+#include "game/combat/pickups/PowerupManager.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/SimplePool.h"
 #include "game/vehicle/CarMaker.h"

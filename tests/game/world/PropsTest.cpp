@@ -1,6 +1,6 @@
 #include "engine/object/Template.h"
 #include "engine/physics/Physics.h"
-#include "game/combat/BulletController.h"
+#include "game/combat/missiles/BulletController.h"
 #include "game/core/GameManager.h"
 #include "game/world/InteractableObjectsCollisionController.h"
 #include "game/world/StaticTrafficCar.h"

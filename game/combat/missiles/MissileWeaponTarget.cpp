@@ -1,0 +1,58 @@
+#include "game/combat/missiles/MissileWeaponTarget.h"
+
+#include "engine/physics/Physics.h"
+#include "game/combat/BaseWeaponHandler.h"
+#include "game/combat/EnemyAhead.h"
+
+namespace zento {
+
+static const RegisterComponent<MissileWeaponTarget> missileWeaponTarget("MissileWeaponTarget");
+
+void MissileWeaponTarget::Describe(Fields& fields) {
+    Component::Describe(fields);
+    fields("aimPos", aimPos);
+}
+
+void MissileWeaponTarget::FirstFrame() { defaultLocalPosition = transform.LocalPosition(); }
+
+const SceneObject* MissileWeaponTarget::FindNearestEnemyAhead() const {
+    constexpr float maxDistance = 140, maxAngle = 14; // m, degrees
+    const BaseWeaponHandler* weapon = object.Parent() ? object.Parent()->Get<BaseWeaponHandler>() : nullptr;
+    if (!weapon) return nullptr;
+    return EnemyAhead::Find(weapon->transform, weapon->Enemies(), maxDistance, maxAngle);
+}
+
+void MissileWeaponTarget::LateFrame() {
+    if (const SceneObject* enemy = FindNearestEnemyAhead()) {
+        PlaceMarkOnGround(transform, enemy->transform.Position(), enemy->transform.Rotation());
+        return;
+    }
+    const SceneObject* weapon = object.Parent();
+    if (!weapon) return;
+    const Quaternion heading = Quaternion::FromEuler(0, weapon->transform.Euler().y, 0); // the mark must not move when the car pitches
+    PlaceMarkOnGround(transform, weapon->transform.Position() + heading * defaultLocalPosition, heading);
+}
+
+static auto FindGround(Vector3 position) {
+    constexpr float searchAbove = 6;  // metres; the search starts above a rising road, but below a bridge over the road
+    constexpr float searchBelow = 40; // metres
+    return Physics::RayCast(position + Vector3{0, searchAbove, 0}, Vector3::Up() * -1, searchAbove + searchBelow, LayerMaskOf({"Default"}));
+}
+
+Vector3 MissileWeaponTarget::PointOnGround(Vector3 position) {
+    const auto ground = FindGround(position);
+    return ground ? ground->point : position;
+}
+
+void MissileWeaponTarget::PlaceMarkOnGround(Transform& mark, Vector3 position, const Quaternion& heading) {
+    const auto ground = FindGround(position);
+    if (!ground) {
+        mark.SetPose(position, heading);
+        return;
+    }
+    const Vector3 forward = heading * Vector3::Forward();
+    const Vector3 forwardAlongSlope = forward - ground->normal * Dot(forward, ground->normal);
+    mark.SetPose(ground->point, Quaternion::LookRotation(forwardAlongSlope, ground->normal));
+}
+
+} // namespace zento
