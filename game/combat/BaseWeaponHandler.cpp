@@ -9,8 +9,8 @@
 #include "game/core/ui/ScreensManager.h"
 #include "game/multiplayer/MultiplayerPlayersController.h"
 #include "game/race/hud/GameHUD_Multiplayer.h"
-#include "game/vehicle/CameraControls.h"
 #include "game/vehicle/CarControl.h"
+#include "game/vehicle/camera/CameraControls.h"
 
 #include <algorithm>
 

@@ -2,7 +2,7 @@
 
 #include "engine/render/ColourLayer.h"
 #include "engine/time/Tween.h"
-#include "game/vehicle/CameraControls.h"
+#include "game/vehicle/camera/CameraControls.h"
 
 namespace zento {
 

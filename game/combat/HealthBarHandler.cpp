@@ -2,7 +2,7 @@
 
 #include "engine/math/Scalar.h"
 #include "engine/render/MeshView.h"
-#include "game/vehicle/CameraControls.h"
+#include "game/vehicle/camera/CameraControls.h"
 
 namespace zento {
 

@@ -10,8 +10,8 @@
 #include "game/menus/OnBoardingController.h"
 #include "game/race/hud/GameHud_Training.h"
 #include "game/vehicle/CarControl.h"
-#include "game/vehicle/CarMaker.h"
 #include "game/vehicle/CarNitrous.h"
+#include "game/vehicle/appearance/CarMaker.h"
 
 namespace zento {
 

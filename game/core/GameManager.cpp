@@ -22,7 +22,7 @@
 #include "game/race/story/StoryObjectiveTracking.h"
 #include "game/social/FriendDetails.h"
 #include "game/vehicle/CarControl.h"
-#include "game/vehicle/LandingScreenRotation.h"
+#include "game/vehicle/camera/LandingScreenRotation.h"
 #include "game/world/PropsRotation.h"
 
 #include <cmath>

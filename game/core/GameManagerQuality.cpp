@@ -6,7 +6,7 @@
 #include "game/core/GameManager.h"
 #include "game/core/ManageScenes.h"
 #include "game/core/ui/ScreensManager.h"
-#include "game/vehicle/LandingScreenRotation.h"
+#include "game/vehicle/camera/LandingScreenRotation.h"
 
 #include <algorithm>
 

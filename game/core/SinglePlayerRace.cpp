@@ -10,7 +10,7 @@
 #include "game/online/OnlineServices.h"
 #include "game/race/MissionsTrackingScript.h"
 #include "game/race/story/StoryObjectiveTracking.h"
-#include "game/vehicle/CarMaker.h"
+#include "game/vehicle/appearance/CarMaker.h"
 
 #include <set>
 #include <sstream>

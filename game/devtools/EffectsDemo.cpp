@@ -3,7 +3,7 @@
 #include "game/core/GameManager.h"
 #include "game/devtools/testdrive/SampleCar.h"
 #include "game/vehicle/CarControlBase.h"
-#include "game/vehicle/Skidmarks.h"
+#include "game/vehicle/effects/Skidmarks.h"
 #include "game/world/GamePlayVFX.h"
 
 namespace zento::effectsdemo {

@@ -7,7 +7,7 @@
 #include "engine/render/Camera.h"
 #include "engine/ui/InputField.h"
 #include "game/core/content/AddressableManager.h"
-#include "game/vehicle/CarMaker.h"
+#include "game/vehicle/appearance/CarMaker.h"
 
 #include <cstdlib>
 

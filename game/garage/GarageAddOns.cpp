@@ -13,7 +13,7 @@
 #include "game/menus/MainScreen.h"
 #include "game/online/rest/NetworkManager.h"
 #include "game/shop/ShopItems.h"
-#include "game/vehicle/CarMaker.h"
+#include "game/vehicle/appearance/CarMaker.h"
 
 #include <algorithm>
 

@@ -18,8 +18,8 @@
 #include "game/menus/GuestGate.h"
 #include "game/menus/MainScreen.h"
 #include "game/online/rest/NetworkManager.h"
-#include "game/vehicle/CarMaker.h"
-#include "game/vehicle/LandingScreenRotation.h"
+#include "game/vehicle/appearance/CarMaker.h"
+#include "game/vehicle/camera/LandingScreenRotation.h"
 
 #include <algorithm>
 #include <tuple>

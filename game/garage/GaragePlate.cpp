@@ -15,7 +15,7 @@
 #include "game/garage/Garage_CarSelection.h"
 #include "game/online/config/GameConfigSO.h"
 #include "game/online/rest/NetworkManager.h"
-#include "game/vehicle/CarMaker.h"
+#include "game/vehicle/appearance/CarMaker.h"
 
 // The view without panels, the number plate, and sharing a picture of the car.
 namespace zento {

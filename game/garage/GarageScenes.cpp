@@ -12,8 +12,8 @@
 #include "game/garage/Garage_CarSelection.h"
 #include "game/menus/MainScreen.h"
 #include "game/shop/AdsManager.h"
-#include "game/vehicle/CarMaker.h"
-#include "game/vehicle/LandingScreenRotation.h"
+#include "game/vehicle/appearance/CarMaker.h"
+#include "game/vehicle/camera/LandingScreenRotation.h"
 
 // Choosing a garage, loading its 3D scene, and leaving the garage screen.
 namespace zento {

@@ -13,7 +13,7 @@
 #include "game/core/ui/ProgressAnimButton.h"
 #include "game/garage/Garage_CarSelection.h"
 #include "game/garage/RPTuneUpgradeItem.h"
-#include "game/vehicle/CarMaker.h"
+#include "game/vehicle/appearance/CarMaker.h"
 
 #include <algorithm>
 

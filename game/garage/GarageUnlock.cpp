@@ -4,8 +4,8 @@
 #include "game/core/ui/CustomButton.h"
 #include "game/core/ui/CustomToggle.h"
 #include "game/garage/Garage_CarSelection.h"
-#include "game/vehicle/CarMaker.h"
-#include "game/vehicle/LandingScreenRotation.h"
+#include "game/vehicle/appearance/CarMaker.h"
+#include "game/vehicle/camera/LandingScreenRotation.h"
 
 // The cinematic after the player has bought or claimed a car: the padlock breaks, and the camera shows the car from several sides.
 namespace zento {

@@ -13,7 +13,7 @@
 #include "game/garage/RPTuneUpgradeItem.h"
 #include "game/garage/UpgradesVfx.h"
 #include "game/online/rest/NetworkManager.h"
-#include "game/vehicle/CarMaker.h"
+#include "game/vehicle/appearance/CarMaker.h"
 
 #include <algorithm>
 #include <cctype>

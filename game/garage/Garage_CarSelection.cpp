@@ -20,8 +20,8 @@
 #include "game/garage/CarSelectionItem.h"
 #include "game/menus/MainScreen.h"
 #include "game/menus/OnBoardingController.h"
-#include "game/vehicle/CarMaker.h"
-#include "game/vehicle/LandingScreenRotation.h"
+#include "game/vehicle/appearance/CarMaker.h"
+#include "game/vehicle/camera/LandingScreenRotation.h"
 
 #include <algorithm>
 

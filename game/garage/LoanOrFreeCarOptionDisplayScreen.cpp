@@ -12,7 +12,7 @@
 #include "game/core/ui/ScreensManager.h"
 #include "game/menus/MainScreen.h"
 #include "game/online/rest/NetworkManager.h"
-#include "game/vehicle/LandingScreenRotation.h"
+#include "game/vehicle/camera/LandingScreenRotation.h"
 
 #include <algorithm>
 

@@ -6,7 +6,7 @@
 #include "game/core/GameDataManager.h"
 #include "game/core/content/BuiltIn.h"
 #include "game/garage/RPTuneUpgradeItem.h"
-#include "game/vehicle/CarMaker.h"
+#include "game/vehicle/appearance/CarMaker.h"
 
 namespace zento {
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/time/Tween.h"
 #include "game/Game.h"
-#include "game/vehicle/PartMaterials.h"
+#include "game/vehicle/appearance/PartMaterials.h"
 
 #include <array>
 

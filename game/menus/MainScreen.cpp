@@ -15,8 +15,8 @@
 #include "game/menus/OnBoardingController.h"
 #include "game/profile/ProfileController.h"
 #include "game/shop/AdsManager.h"
-#include "game/vehicle/CarMaker.h"
-#include "game/vehicle/LandingScreenRotation.h"
+#include "game/vehicle/appearance/CarMaker.h"
+#include "game/vehicle/camera/LandingScreenRotation.h"
 #include "game/world/PropsRotation.h"
 
 #include <algorithm>

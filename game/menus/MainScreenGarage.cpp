@@ -5,7 +5,7 @@
 #include "game/core/ui/ScreensManager.h"
 #include "game/garage/Garage_CarSelection.h"
 #include "game/menus/MainScreen.h"
-#include "game/vehicle/LandingScreenRotation.h"
+#include "game/vehicle/camera/LandingScreenRotation.h"
 #include "game/world/PropsRotation.h"
 
 // Opens and leaves the garage. The garage has its own scene, which is loaded in addition to the landing scene. While the garage is open, the

@@ -6,7 +6,7 @@
 #include "game/core/ui/ScreensManager.h"
 #include "game/menus/OnBoardingController.h"
 #include "game/race/hud/GameHud_Training.h"
-#include "game/vehicle/InputController.h"
+#include "game/vehicle/controls/InputController.h"
 
 // The tutorial in the first race. It explains the driving controls, one after the other. While it explains a control, the race almost stands
 // still.

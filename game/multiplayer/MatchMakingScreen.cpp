@@ -19,7 +19,7 @@
 #include "game/multiplayer/MySocketManager.h"
 #include "game/online/notifications/FireBaseInit.h"
 #include "game/social/FriendsListPanel.h"
-#include "game/vehicle/LandingScreenRotation.h"
+#include "game/vehicle/camera/LandingScreenRotation.h"
 
 #include <algorithm>
 

@@ -19,7 +19,7 @@
 #include "game/race/MissionsTrackingScript.h"
 #include "game/race/hud/GameHUD_Multiplayer.h"
 #include "game/race/result/WaitingForResultScreen.h"
-#include "game/vehicle/CarMaker.h"
+#include "game/vehicle/appearance/CarMaker.h"
 #include "game/world/props/ADPosterManager.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 #include "game/multiplayer/NetworkIdentity.h"
 
 #include "engine/render/MeshView.h"
-#include "game/vehicle/CarMaker.h"
+#include "game/vehicle/appearance/CarMaker.h"
 
 #include <cmath>
 #include <map>

@@ -10,9 +10,9 @@
 #include "game/race/TrackpointsManager.h"
 #include "game/race/hud/GameHUD_Multiplayer.h"
 #include "game/race/result/WaitingForResultScreen.h"
-#include "game/vehicle/CameraControls.h"
 #include "game/vehicle/CarControl.h"
-#include "game/vehicle/Skidmarks.h"
+#include "game/vehicle/camera/CameraControls.h"
+#include "game/vehicle/effects/Skidmarks.h"
 #include "game/world/GamePlayVFX.h"
 
 #include <algorithm>

@@ -14,9 +14,9 @@
 #include "game/race/result/WaitingForResultScreen.h"
 #include "game/race/start/IntroShowcaseName.h"
 #include "game/vehicle/CarControl.h"
-#include "game/vehicle/CarMaker.h"
 #include "game/vehicle/CarSettings.h"
-#include "game/vehicle/Skidmarks.h"
+#include "game/vehicle/appearance/CarMaker.h"
+#include "game/vehicle/effects/Skidmarks.h"
 #include "game/world/GamePlayVFX.h"
 
 #include <charconv>

@@ -15,9 +15,9 @@
 #include "game/race/result/WaitingForResultScreen.h"
 #include "game/race/start/CinematicScreening.h"
 #include "game/social/EmojiTaunt.h"
-#include "game/vehicle/CameraControls.h"
 #include "game/vehicle/CarControl.h"
-#include "game/vehicle/CarMaker.h"
+#include "game/vehicle/appearance/CarMaker.h"
+#include "game/vehicle/camera/CameraControls.h"
 
 // The end of a multiplayer race up to the result. Also shows the local player when their connection is lost or restored.
 namespace zento {

@@ -5,9 +5,9 @@
 #include "game/multiplayer/NetworkIdentity.h"
 #include "game/race/hud/GameHUD_Multiplayer.h"
 #include "game/social/EmojiTaunt.h"
-#include "game/vehicle/CameraControls.h"
 #include "game/vehicle/CarControl.h"
-#include "game/vehicle/CarMaker.h"
+#include "game/vehicle/appearance/CarMaker.h"
+#include "game/vehicle/camera/CameraControls.h"
 #include "game/world/GamePlayVFX.h"
 
 // Shows the opponents' actions on their cars and in the HUD. Passes the local player's shots on to the server.

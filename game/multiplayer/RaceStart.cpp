@@ -14,9 +14,9 @@
 #include "game/race/hud/GameHUD_Multiplayer.h"
 #include "game/race/start/CinematicScreening.h"
 #include "game/race/start/CountdownCamera_Multiplayer.h"
-#include "game/vehicle/CameraControls.h"
 #include "game/vehicle/CarControl.h"
-#include "game/vehicle/CarMaker.h"
+#include "game/vehicle/appearance/CarMaker.h"
+#include "game/vehicle/camera/CameraControls.h"
 
 // The start of a multiplayer race, from the intro until all cars are driving.
 namespace zento {

@@ -11,7 +11,7 @@
 #include "game/race/ScoreManager.h"
 #include "game/race/story/StoryObjectiveTracking.h"
 #include "game/race/TrackpointsManager.h"
-#include "game/vehicle/CameraControls.h"
+#include "game/vehicle/camera/CameraControls.h"
 #include "game/vehicle/CarControl.h"
 
 #include <numeric>

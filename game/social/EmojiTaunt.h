@@ -2,7 +2,7 @@
 #include "engine/time/Routine.h"
 #include "engine/time/Tween.h"
 #include "game/Game.h"
-#include "game/vehicle/CameraControls.h"
+#include "game/vehicle/camera/CameraControls.h"
 
 #include <map>
 

@@ -18,11 +18,11 @@
 #include "game/race/hud/ScoreDisplay.h"
 #include "game/race/start/CinematicScreening.h"
 #include "game/race/start/CountdownCamera_Multiplayer.h"
-#include "game/vehicle/CameraControls.h"
-#include "game/vehicle/CarMaker.h"
 #include "game/vehicle/CarNitrous.h"
 #include "game/vehicle/CarSettings.h"
-#include "game/vehicle/Skidmarks.h"
+#include "game/vehicle/appearance/CarMaker.h"
+#include "game/vehicle/camera/CameraControls.h"
+#include "game/vehicle/effects/Skidmarks.h"
 #include "game/world/GamePlayVFX.h"
 
 #include <cmath>

@@ -5,11 +5,11 @@
 #include "game/drivers/AI_InputController.h"
 #include "game/race/MissionsTrackingScript.h"
 #include "game/race/story/StoryObjectiveTracking.h"
-#include "game/vehicle/CameraControls.h"
 #include "game/vehicle/CarControl.h"
-#include "game/vehicle/CarMaker.h"
 #include "game/vehicle/CarNitrous.h"
-#include "game/vehicle/InputController.h"
+#include "game/vehicle/appearance/CarMaker.h"
+#include "game/vehicle/camera/CameraControls.h"
+#include "game/vehicle/controls/InputController.h"
 #include "game/world/GamePlayVFX.h"
 
 #include <cmath>

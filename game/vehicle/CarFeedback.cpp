@@ -8,11 +8,11 @@
 #include "game/core/ui/ScreensManager.h"
 #include "game/race/NearMissCheck.h"
 #include "game/race/ScoreManager.h"
-#include "game/vehicle/CameraControls.h"
 #include "game/vehicle/CarControl.h"
-#include "game/vehicle/CarMaker.h"
 #include "game/vehicle/CarNitrous.h"
-#include "game/vehicle/CarSoundController.h"
+#include "game/vehicle/appearance/CarMaker.h"
+#include "game/vehicle/camera/CameraControls.h"
+#include "game/vehicle/sound/CarSoundController.h"
 #include "game/world/GamePlayVFX.h"
 
 #include <algorithm>

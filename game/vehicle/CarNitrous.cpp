@@ -6,7 +6,7 @@
 #include "game/race/AchievementsTrackingScript.h"
 #include "game/race/story/StoryObjectiveTracking.h"
 #include "game/vehicle/CarControl.h"
-#include "game/vehicle/InputController.h"
+#include "game/vehicle/controls/InputController.h"
 #include "game/world/GamePlayVFX.h"
 
 namespace zento {

@@ -10,10 +10,10 @@
 #include "game/race/hud/GameHud_Training.h"
 #include "game/race/ScoreManager.h"
 #include "game/race/start/CinematicScreening.h"
-#include "game/vehicle/CameraControls.h"
+#include "game/vehicle/camera/CameraControls.h"
 #include "game/vehicle/CarControl.h"
 #include "game/vehicle/CarNitrous.h"
-#include "game/vehicle/InputController.h"
+#include "game/vehicle/controls/InputController.h"
 #include "game/world/GamePlayVFX.h"
 
 // Respawns the local player's car on the track when it is stuck, lost or on its roof.

@@ -4,7 +4,7 @@
 #include "engine/object/Layers.h"
 #include "game/core/ManageScenes.h"
 #include "game/race/NearMissCheck.h"
-#include "game/vehicle/CarMaker.h"
+#include "game/vehicle/appearance/CarMaker.h"
 
 namespace zento {
 

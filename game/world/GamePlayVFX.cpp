@@ -7,7 +7,7 @@
 #include "game/core/GameManager.h"
 #include "game/multiplayer/MySocketManager.h"
 #include "game/vehicle/CarControl.h"
-#include "game/vehicle/CarMaker.h"
+#include "game/vehicle/appearance/CarMaker.h"
 #include "game/world/LEDStripsOffseter.h"
 
 #include <algorithm>

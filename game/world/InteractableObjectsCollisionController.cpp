@@ -9,7 +9,7 @@
 #include "game/drivers/AiCarContrtoller.h"
 #include "game/drivers/TrafficCarManager.h"
 #include "game/multiplayer/MultiplayerPlayersController.h"
-#include "game/vehicle/CameraControls.h"
+#include "game/vehicle/camera/CameraControls.h"
 #include "game/world/PushAside.h"
 
 namespace zento {

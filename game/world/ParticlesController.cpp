@@ -9,9 +9,9 @@
 #include "game/core/GameManager.h"
 #include "game/multiplayer/MySocketManager.h"
 #include "game/vehicle/CarControl.h"
-#include "game/vehicle/CarMaker.h"
 #include "game/vehicle/CarSettings.h"
-#include "game/vehicle/InputController.h"
+#include "game/vehicle/appearance/CarMaker.h"
+#include "game/vehicle/controls/InputController.h"
 
 #include <algorithm>
 

@@ -2,7 +2,7 @@
 #include "game/combat/pickups/SlotReferenceContainer.h"
 #include "game/core/GameDataManager.h"
 #include "game/race/start/CountdownCamera_Multiplayer.h"
-#include "game/vehicle/CameraControls.h"
+#include "game/vehicle/camera/CameraControls.h"
 #include "tests/game/drivers/DriversRace.h"
 #include "tests/game/vehicle/RaceCarWorld.h"
 

@@ -9,7 +9,7 @@
 #include "engine/render/LodGroup.h"
 #include "engine/render/ParticleEffect.h"
 #include "engine/render/Renderer.h"
-#include "game/vehicle/CarMaker.h"
+#include "game/vehicle/appearance/CarMaker.h"
 #include "tests/render/Town.h"
 #include "tests/support/Placeholder.h"
 

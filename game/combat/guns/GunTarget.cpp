@@ -9,8 +9,8 @@
 #include "game/combat/EnemyAhead.h"
 #include "game/core/GameManager.h"
 #include "game/drivers/SpawnVehicles.h"
-#include "game/vehicle/CameraControls.h"
 #include "game/vehicle/CarControl.h"
+#include "game/vehicle/camera/CameraControls.h"
 
 namespace zento {
 

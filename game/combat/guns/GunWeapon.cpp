@@ -7,7 +7,7 @@
 #include "game/combat/guns/GunTarget.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/audio/SoundEffect.h"
-#include "game/vehicle/CameraControls.h"
+#include "game/vehicle/camera/CameraControls.h"
 
 namespace zento {
 

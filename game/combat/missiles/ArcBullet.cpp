@@ -3,7 +3,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/time/Time.h"
 #include "game/combat/BaseWeaponHandler.h"
-#include "game/vehicle/CameraControls.h"
+#include "game/vehicle/camera/CameraControls.h"
 
 #include <algorithm>
 

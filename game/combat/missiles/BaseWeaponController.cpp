@@ -10,8 +10,8 @@
 #include "game/combat/missiles/WeaponHandler.h"
 #include "game/core/GameManager.h"
 #include "game/core/ui/ScreensManager.h"
-#include "game/vehicle/CameraControls.h"
-#include "game/vehicle/InputController.h"
+#include "game/vehicle/camera/CameraControls.h"
+#include "game/vehicle/controls/InputController.h"
 
 namespace zento {
 

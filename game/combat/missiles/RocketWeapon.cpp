@@ -10,7 +10,7 @@
 #include "game/combat/missiles/RocketBullet.h"
 #include "game/combat/missiles/qtl.h"
 #include "game/core/audio/AudioManager.h"
-#include "game/vehicle/CameraControls.h"
+#include "game/vehicle/camera/CameraControls.h"
 
 namespace zento {
 

@@ -3,7 +3,7 @@
 #include "engine/time/Time.h"
 #include "game/core/GameManager.h"
 #include "game/core/content/BuiltIn.h"
-#include "game/vehicle/CameraControls.h"
+#include "game/vehicle/camera/CameraControls.h"
 
 namespace zento {
 

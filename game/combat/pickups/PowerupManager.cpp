@@ -12,8 +12,8 @@
 #include "game/multiplayer/MultiplayerPlayersController.h"
 #include "game/race/hud/GameHUD_Multiplayer.h"
 #include "game/race/hud/GameHud_Training.h"
-#include "game/vehicle/CameraControls.h"
 #include "game/vehicle/CarControl.h"
+#include "game/vehicle/camera/CameraControls.h"
 #include "game/world/GamePlayVFX.h"
 
 namespace zento {

@@ -13,9 +13,9 @@
 #include "game/core/audio/SoundEffect.h"
 #include "game/multiplayer/MySocketManager.h"
 #include "game/race/AchievementsTrackingScript.h"
-#include "game/vehicle/CameraControls.h"
 #include "game/vehicle/CarControl.h"
-#include "game/vehicle/CarMaker.h"
+#include "game/vehicle/appearance/CarMaker.h"
+#include "game/vehicle/camera/CameraControls.h"
 #include "game/world/GamePlayVFX.h"
 
 #include <cmath>

@@ -3,8 +3,8 @@
 #include "game/combat/pickups/Powerups.h"
 #include "game/core/GameManager.h"
 #include "game/multiplayer/MultiplayerPlayersController.h"
-#include "game/vehicle/CameraControls.h"
 #include "game/vehicle/CarControl.h"
+#include "game/vehicle/camera/CameraControls.h"
 #include "game/world/GamePlayVFX.h"
 
 // This part of Powerups handles the pickups that opponents take. The race server reports which opponent has taken which pickup.

@@ -9,7 +9,7 @@
 #include "game/online/notifications/PushNotificationController.h"
 #include "game/online/rest/NetworkManager.h"
 #include "game/shop/AdsManager.h"
-#include "game/vehicle/CarMaker.h"
+#include "game/vehicle/appearance/CarMaker.h"
 
 namespace zento {
 

@@ -13,7 +13,7 @@
 #include "game/online/records/CoinsBalance.h"
 #include "game/online/records/EnvelopeRecords.h"
 #include "game/shop/AdsManager.h"
-#include "game/vehicle/CarMaker.h"
+#include "game/vehicle/appearance/CarMaker.h"
 
 #include <algorithm>
 #include <random>

@@ -28,7 +28,7 @@
 #include "game/shop/AdsManager.h"
 #include "game/social/CommunityPopup.h"
 #include "game/social/FriendsConnectFloatingScript.h"
-#include "game/vehicle/CarMaker.h"
+#include "game/vehicle/appearance/CarMaker.h"
 #include "game/world/props/ADPosterManager.h"
 
 #include <charconv>

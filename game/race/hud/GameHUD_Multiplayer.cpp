@@ -8,9 +8,9 @@
 #include "game/core/ui/LayoutParts.h"
 #include "game/race/MissionsTrackingScript.h"
 #include "game/social/EmojiTaunt.h"
-#include "game/vehicle/CameraControls.h"
 #include "game/vehicle/CarNitrous.h"
-#include "game/vehicle/InputController.h"
+#include "game/vehicle/camera/CameraControls.h"
+#include "game/vehicle/controls/InputController.h"
 
 namespace zento {
 

@@ -21,11 +21,11 @@
 #include "game/race/start/SinglePlayerStart.h"
 #include "game/race/story/StoryObjectiveTracking.h"
 #include "game/shop/AdsManager.h"
-#include "game/vehicle/CameraControls.h"
 #include "game/vehicle/CarControl.h"
 #include "game/vehicle/CarNitrous.h"
-#include "game/vehicle/CustomizableInputUIHandler.h"
-#include "game/vehicle/InputController.h"
+#include "game/vehicle/camera/CameraControls.h"
+#include "game/vehicle/controls/CustomizableInputUIHandler.h"
+#include "game/vehicle/controls/InputController.h"
 
 namespace zento {
 

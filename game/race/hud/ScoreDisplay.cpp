@@ -1,8 +1,8 @@
 #include "game/race/hud/ScoreDisplay.h"
 
 #include "game/core/GameManager.h"
-#include "game/vehicle/CameraControls.h"
 #include "game/vehicle/CarControl.h"
+#include "game/vehicle/camera/CameraControls.h"
 
 namespace zento {
 

@@ -8,7 +8,7 @@
 #include "game/core/ui/ScreensManager.h"
 #include "game/multiplayer/MySocketManager.h"
 #include "game/race/result/RaceResultScreen.h"
-#include "game/vehicle/CameraControls.h"
+#include "game/vehicle/camera/CameraControls.h"
 
 namespace zento {
 

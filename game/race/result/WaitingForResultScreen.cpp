@@ -14,8 +14,8 @@
 #include "game/multiplayer/MySocketManager.h"
 #include "game/race/FinishLine.h"
 #include "game/race/hud/GameHUD_Multiplayer.h"
-#include "game/vehicle/CameraControls.h"
 #include "game/vehicle/CarControlBase.h"
+#include "game/vehicle/camera/CameraControls.h"
 
 #include <algorithm>
 

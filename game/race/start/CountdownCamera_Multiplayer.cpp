@@ -13,8 +13,8 @@
 #include "game/race/hud/MapPictures.h"
 #include "game/race/start/CinematicScreening.h"
 #include "game/race/story/StoryObjectiveTracking.h"
-#include "game/vehicle/CameraControls.h"
 #include "game/vehicle/CarControl.h"
+#include "game/vehicle/camera/CameraControls.h"
 #include "game/world/GamePlayVFX.h"
 
 namespace zento {

@@ -5,7 +5,7 @@
 #include "game/core/ui/ScreensManager.h"
 #include "game/online/OnlineServices.h"
 #include "game/race/story/StoryObjectiveTracking.h"
-#include "game/vehicle/CarMaker.h"
+#include "game/vehicle/appearance/CarMaker.h"
 #include "tests/support/Backend.h"
 #include "tests/support/TestWorld.h"
 

@@ -1,7 +1,7 @@
 #include "engine/content/Assets.h"
 #include "engine/input/Input.h"
 #include "game/core/ManageScenes.h"
-#include "game/vehicle/InputController.h"
+#include "game/vehicle/controls/InputController.h"
 #include "tests/support/TestWorld.h"
 
 #include <filesystem>

@@ -4,7 +4,7 @@
 #include "game/core/content/AddressableManager.h"
 #include "game/core/ui/CustomButton.h"
 #include "game/garage/RPTuneUpgradeItem.h"
-#include "game/vehicle/CarMaker.h"
+#include "game/vehicle/appearance/CarMaker.h"
 #include "tests/support/Backend.h"
 #include "tests/support/TestWorld.h"
 

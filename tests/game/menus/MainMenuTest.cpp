@@ -10,7 +10,7 @@
 #include "game/menus/MainScreen.h"
 #include "game/online/OnlineServices.h"
 #include "game/online/rest/NetworkManager.h"
-#include "game/vehicle/CarMaker.h"
+#include "game/vehicle/appearance/CarMaker.h"
 #include "tests/support/Backend.h"
 #include "tests/support/Screens.h"
 #include "tests/support/TestWorld.h"

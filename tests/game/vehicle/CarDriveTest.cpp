@@ -3,7 +3,7 @@
 #include "engine/math/Random.h"
 #include "game/core/GameDataManager.h"
 #include "game/vehicle/CarNitrous.h"
-#include "game/vehicle/InputController.h"
+#include "game/vehicle/controls/InputController.h"
 #include "tests/game/vehicle/RaceCarWorld.h"
 
 #include <limits>

@@ -2,7 +2,7 @@
 #include "game/combat/pickups/PowerupManager.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/SimplePool.h"
-#include "game/vehicle/CarMaker.h"
+#include "game/vehicle/appearance/CarMaker.h"
 #include "game/world/GamePlayVFX.h"
 #include "game/world/ParticlesItemPool.h"
 #include "tests/support/RaceCar.h"

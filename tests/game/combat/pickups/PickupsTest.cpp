@@ -7,8 +7,8 @@
 #include "game/core/content/BuiltIn.h"
 #include "game/multiplayer/MySocketManager.h"
 #include "game/race/start/CountdownCamera_Multiplayer.h"
-#include "game/vehicle/CameraControls.h"
 #include "game/vehicle/CarNitrous.h"
+#include "game/vehicle/camera/CameraControls.h"
 #include "tests/game/vehicle/RaceCarWorld.h"
 
 namespace zento {

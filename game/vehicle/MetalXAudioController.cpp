@@ -1,7 +1,0 @@
-#include "game/vehicle/MetalXAudioController.h"
-
-namespace zento {
-
-static const RegisterComponent<MetalXAudioController> metalXAudioController("MetalXAudioController");
-
-} // namespace zento
