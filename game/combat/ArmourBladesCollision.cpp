@@ -3,7 +3,7 @@
 #include "engine/physics/Collider.h"
 #include "game/core/GameManager.h"
 #include "game/vehicle/CarControl.h"
-#include "game/world/GamePlayVFX.h"
+#include "game/vehicle/effects/GamePlayVFX.h"
 
 namespace zento {
 

@@ -2,9 +2,9 @@
 #include "engine/object/Layers.h"
 #include "engine/object/Template.h"
 #include "game/combat/BaseBulletHandler.h"
+#include "game/combat/ParticlesItemPool.h"
 #include "game/core/SimplePool.h"
 #include "game/multiplayer/RaceRecords.h"
-#include "game/world/ParticlesItemPool.h"
 
 namespace engine {
 class RigidBody;

@@ -4,8 +4,8 @@
 #include "game/combat/BaseBulletHandler.h"
 #include "game/drivers/AiCarContrtoller.h"
 #include "game/vehicle/CarControl.h"
-#include "game/world/InteractableObjectsCollisionController.h"
-#include "game/world/StaticTrafficCar.h"
+#include "game/world/props/InteractableObjectsCollisionController.h"
+#include "game/world/props/StaticTrafficCar.h"
 
 #include <algorithm>
 #include <cmath>

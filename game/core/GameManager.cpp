@@ -15,6 +15,7 @@
 #include "game/core/content/PreDownloadingScreen.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/menus/OnBoardingController.h"
+#include "game/menus/PropsRotation.h"
 #include "game/multiplayer/MySocketManager.h"
 #include "game/online/config/GameConfigSO.h"
 #include "game/race/AchievementsTrackingScript.h"
@@ -23,7 +24,6 @@
 #include "game/social/FriendDetails.h"
 #include "game/vehicle/CarControl.h"
 #include "game/vehicle/camera/LandingScreenRotation.h"
-#include "game/world/PropsRotation.h"
 
 #include <cmath>
 

@@ -3,8 +3,8 @@
 #include "game/core/GameManager.h"
 #include "game/devtools/testdrive/SampleCar.h"
 #include "game/vehicle/CarControlBase.h"
+#include "game/vehicle/effects/GamePlayVFX.h"
 #include "game/vehicle/effects/Skidmarks.h"
-#include "game/world/GamePlayVFX.h"
 
 namespace zento::effectsdemo {
 

@@ -14,9 +14,9 @@
 #include "game/race/MissionsTrackingScript.h"
 #include "game/race/PlayerPosition.h"
 #include "game/vehicle/CarControlBase.h"
-#include "game/world/ParticlesController.h"
-#include "game/world/RagDollContainer.h"
-#include "game/world/TrafficVehicleAmbient.h"
+#include "game/vehicle/effects/ParticlesController.h"
+#include "game/world/people/RagDollContainer.h"
+#include "game/world/sounds/TrafficVehicleAmbient.h"
 
 namespace zento {
 

@@ -6,7 +6,7 @@
 #include "game/drivers/TrafficCarManager.h"
 #include "game/drivers/VehicleSensor.h"
 #include "game/vehicle/CarControl.h"
-#include "game/world/ParticlesController.h"
+#include "game/vehicle/effects/ParticlesController.h"
 
 // The wheels, tyre smoke and lights of bots, traffic and police.
 namespace zento {

@@ -16,7 +16,7 @@
 #include "game/multiplayer/MySocketManager.h"
 #include "game/vehicle/CarControl.h"
 #include "game/vehicle/CarNitrous.h"
-#include "game/world/GamePlayVFX.h"
+#include "game/vehicle/effects/GamePlayVFX.h"
 
 namespace zento {
 

@@ -11,8 +11,8 @@
 #include "game/drivers/WaypointProgressTracker.h"
 #include "game/race/TrackpointsManager.h"
 #include "game/race/hud/GameHUD_Multiplayer.h"
-#include "game/world/CharacterHandler.h"
-#include "game/world/ParticlesController.h"
+#include "game/vehicle/effects/ParticlesController.h"
+#include "game/world/people/CharacterHandler.h"
 
 namespace zento {
 

@@ -2,7 +2,7 @@
 
 #include "engine/math/Random.h"
 #include "game/drivers/WaypointCircuit.h"
-#include "game/world/CharacterHandler.h"
+#include "game/world/people/CharacterHandler.h"
 
 namespace zento {
 

@@ -13,11 +13,11 @@
 #include "game/core/ui/ScreensManager.h"
 #include "game/menus/MainMenu_Togglecontroller.h"
 #include "game/menus/OnBoardingController.h"
+#include "game/menus/PropsRotation.h"
 #include "game/profile/ProfileController.h"
 #include "game/shop/AdsManager.h"
 #include "game/vehicle/appearance/CarMaker.h"
 #include "game/vehicle/camera/LandingScreenRotation.h"
-#include "game/world/PropsRotation.h"
 
 #include <algorithm>
 

@@ -5,8 +5,8 @@
 #include "game/core/ui/ScreensManager.h"
 #include "game/garage/Garage_CarSelection.h"
 #include "game/menus/MainScreen.h"
+#include "game/menus/PropsRotation.h"
 #include "game/vehicle/camera/LandingScreenRotation.h"
-#include "game/world/PropsRotation.h"
 
 // Opens and leaves the garage. The garage has its own scene, which is loaded in addition to the landing scene. While the garage is open, the
 // scenery of the landing scene is hidden, and the camera belongs to the garage scene. There is a built-in garage, and there are others that the

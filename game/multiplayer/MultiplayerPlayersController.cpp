@@ -32,10 +32,10 @@
 #include "game/vehicle/CarControl.h"
 #include "game/vehicle/appearance/CarMaker.h"
 #include "game/vehicle/camera/CameraControls.h"
+#include "game/vehicle/effects/GamePlayVFX.h"
 #include "game/vehicle/effects/Skidmarks.h"
-#include "game/world/CustomCubeMapReflections.h"
-#include "game/world/FlyingVehicleController.h"
-#include "game/world/GamePlayVFX.h"
+#include "game/world/effects/CustomCubeMapReflections.h"
+#include "game/world/flying/FlyingVehicleController.h"
 #include "game/world/props/ADPosterManager.h"
 
 namespace zento {

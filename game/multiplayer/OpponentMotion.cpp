@@ -12,8 +12,8 @@
 #include "game/race/result/WaitingForResultScreen.h"
 #include "game/vehicle/CarControl.h"
 #include "game/vehicle/camera/CameraControls.h"
+#include "game/vehicle/effects/GamePlayVFX.h"
 #include "game/vehicle/effects/Skidmarks.h"
-#include "game/world/GamePlayVFX.h"
 
 #include <algorithm>
 #include <array>

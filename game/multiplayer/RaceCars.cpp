@@ -16,8 +16,8 @@
 #include "game/vehicle/CarControl.h"
 #include "game/vehicle/CarSettings.h"
 #include "game/vehicle/appearance/CarMaker.h"
+#include "game/vehicle/effects/GamePlayVFX.h"
 #include "game/vehicle/effects/Skidmarks.h"
-#include "game/world/GamePlayVFX.h"
 
 #include <charconv>
 

@@ -8,7 +8,7 @@
 #include "game/vehicle/CarControl.h"
 #include "game/vehicle/appearance/CarMaker.h"
 #include "game/vehicle/camera/CameraControls.h"
-#include "game/world/GamePlayVFX.h"
+#include "game/vehicle/effects/GamePlayVFX.h"
 
 // Shows the opponents' actions on their cars and in the HUD. Passes the local player's shots on to the server.
 namespace zento {

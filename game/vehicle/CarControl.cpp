@@ -22,8 +22,8 @@
 #include "game/vehicle/CarSettings.h"
 #include "game/vehicle/appearance/CarMaker.h"
 #include "game/vehicle/camera/CameraControls.h"
+#include "game/vehicle/effects/GamePlayVFX.h"
 #include "game/vehicle/effects/Skidmarks.h"
-#include "game/world/GamePlayVFX.h"
 
 #include <cmath>
 

@@ -3,7 +3,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/time/Time.h"
 #include "game/core/GameManager.h"
-#include "game/world/GamePlayVFX.h"
+#include "game/vehicle/effects/GamePlayVFX.h"
 
 namespace zento {
 

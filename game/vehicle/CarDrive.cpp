@@ -10,7 +10,7 @@
 #include "game/vehicle/appearance/CarMaker.h"
 #include "game/vehicle/camera/CameraControls.h"
 #include "game/vehicle/controls/InputController.h"
-#include "game/world/GamePlayVFX.h"
+#include "game/vehicle/effects/GamePlayVFX.h"
 
 #include <cmath>
 

@@ -12,8 +12,8 @@
 #include "game/vehicle/CarNitrous.h"
 #include "game/vehicle/appearance/CarMaker.h"
 #include "game/vehicle/camera/CameraControls.h"
+#include "game/vehicle/effects/GamePlayVFX.h"
 #include "game/vehicle/sound/CarSoundController.h"
-#include "game/world/GamePlayVFX.h"
 
 #include <algorithm>
 #include <cmath>

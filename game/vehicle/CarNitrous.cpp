@@ -7,7 +7,7 @@
 #include "game/race/story/StoryObjectiveTracking.h"
 #include "game/vehicle/CarControl.h"
 #include "game/vehicle/controls/InputController.h"
-#include "game/world/GamePlayVFX.h"
+#include "game/vehicle/effects/GamePlayVFX.h"
 
 namespace zento {
 

@@ -14,7 +14,7 @@
 #include "game/vehicle/CarControl.h"
 #include "game/vehicle/CarNitrous.h"
 #include "game/vehicle/controls/InputController.h"
-#include "game/world/GamePlayVFX.h"
+#include "game/vehicle/effects/GamePlayVFX.h"
 
 // Respawns the local player's car on the track when it is stuck, lost or on its roof.
 namespace zento {

@@ -14,7 +14,7 @@
 #include "game/race/story/StoryObjectiveTracking.h"
 #include "game/vehicle/CarControl.h"
 #include "game/vehicle/CarNitrous.h"
-#include "game/world/GamePlayVFX.h"
+#include "game/vehicle/effects/GamePlayVFX.h"
 
 #include <cmath>
 

@@ -14,7 +14,7 @@
 #include "game/race/hud/GameHud_Training.h"
 #include "game/vehicle/CarControl.h"
 #include "game/vehicle/camera/CameraControls.h"
-#include "game/world/GamePlayVFX.h"
+#include "game/vehicle/effects/GamePlayVFX.h"
 
 namespace zento {
 

@@ -16,7 +16,7 @@
 #include "game/vehicle/CarControl.h"
 #include "game/vehicle/appearance/CarMaker.h"
 #include "game/vehicle/camera/CameraControls.h"
-#include "game/world/GamePlayVFX.h"
+#include "game/vehicle/effects/GamePlayVFX.h"
 
 #include <cmath>
 

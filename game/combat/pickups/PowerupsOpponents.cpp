@@ -5,7 +5,7 @@
 #include "game/multiplayer/MultiplayerPlayersController.h"
 #include "game/vehicle/CarControl.h"
 #include "game/vehicle/camera/CameraControls.h"
-#include "game/world/GamePlayVFX.h"
+#include "game/vehicle/effects/GamePlayVFX.h"
 
 // This part of Powerups handles the pickups that opponents take. The race server reports which opponent has taken which pickup.
 namespace zento {

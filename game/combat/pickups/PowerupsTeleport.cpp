@@ -1,10 +1,10 @@
 #include "engine/physics/RigidBody.h"
 #include "game/combat/pickups/Powerups.h"
+#include "game/combat/pickups/TeleportController.h"
 #include "game/core/GameManager.h"
 #include "game/multiplayer/MultiplayerPlayersController.h"
 #include "game/vehicle/CarControl.h"
 #include "game/vehicle/camera/CameraControls.h"
-#include "game/world/TeleportController.h"
 
 // This part of Powerups moves cars through a teleport. A teleport has only one portal. The portal closes around the car, moves to the exit
 // and opens again.

@@ -15,7 +15,7 @@
 #include "game/race/story/StoryObjectiveTracking.h"
 #include "game/vehicle/CarControl.h"
 #include "game/vehicle/camera/CameraControls.h"
-#include "game/world/GamePlayVFX.h"
+#include "game/vehicle/effects/GamePlayVFX.h"
 
 namespace zento {
 

@@ -3,7 +3,7 @@
 #include "engine/render/LodGroup.h"
 #include "game/vehicle/CarSettings.h"
 #include "game/vehicle/appearance/CarMaker.h"
-#include "game/world/Lod_Reference.h"
+#include "game/vehicle/appearance/Lod_Reference.h"
 
 namespace zento {
 

@@ -3,7 +3,7 @@
 #include "game/core/content/BuiltIn.h"
 #include "game/garage/CarMounts.h"
 #include "game/vehicle/appearance/CarMaker.h"
-#include "game/world/Lod_Reference.h"
+#include "game/vehicle/appearance/Lod_Reference.h"
 
 #include <algorithm>
 

@@ -13,9 +13,9 @@
 #include "game/core/content/BuiltIn.h"
 #include "game/garage/CarMounts.h"
 #include "game/vehicle/CarSettings.h"
+#include "game/vehicle/appearance/LEDStripsOffseter.h"
+#include "game/vehicle/appearance/Lod_Reference.h"
 #include "game/vehicle/appearance/PartMaterials.h"
-#include "game/world/LEDStripsOffseter.h"
-#include "game/world/Lod_Reference.h"
 
 namespace zento {
 

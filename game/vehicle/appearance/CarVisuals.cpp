@@ -7,8 +7,8 @@
 #include "game/core/content/BuiltIn.h"
 #include "game/garage/CarMounts.h"
 #include "game/vehicle/appearance/CarMaker.h"
+#include "game/vehicle/appearance/LEDStripsOffseter.h"
 #include "game/vehicle/appearance/PartMaterials.h"
-#include "game/world/LEDStripsOffseter.h"
 
 #include <algorithm>
 

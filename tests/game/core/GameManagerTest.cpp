@@ -7,9 +7,9 @@
 #include "engine/ui/UiRect.h"
 #include "game/core/ManageScenes.h"
 #include "game/core/ui/ScreensManager.h"
+#include "game/menus/PropsRotation.h"
 #include "game/online/OnlineServices.h"
 #include "game/social/FriendDetails.h"
-#include "game/world/PropsRotation.h"
 #include "tests/support/TestWorld.h"
 
 #include <ctime>

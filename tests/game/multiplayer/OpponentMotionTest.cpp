@@ -2,7 +2,7 @@
 #include "engine/physics/Physics.h"
 #include "game/race/FinishLine.h"
 #include "game/vehicle/CarControlBase.h"
-#include "game/world/RagDollContainer.h"
+#include "game/world/people/RagDollContainer.h"
 #include "tests/game/multiplayer/MultiplayerRaceWorld.h"
 
 #include <cmath>

@@ -1,0 +1,7 @@
+#include "game/vehicle/appearance/Lod_Reference.h"
+
+namespace zento {
+
+static const RegisterComponent<Lod_Reference> lodReference("Lod_Reference");
+
+} // namespace zento

@@ -1,7 +1,0 @@
-#include "game/world/Lod_Reference.h"
-
-namespace zento {
-
-static const RegisterComponent<Lod_Reference> lodReference("Lod_Reference");
-
-} // namespace zento
