@@ -12,9 +12,9 @@
 #include "game/core/ui/PopupManager.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/online/rest/NetworkManager.h"
+#include "game/shop/CreatorCode.h"
 #include "game/shop/ShopItems.h"
 #include "game/shop/ShopItemsParent.h"
-#include "game/social/CreatorCode.h"
 
 namespace zento {
 

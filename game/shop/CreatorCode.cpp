@@ -1,4 +1,4 @@
-#include "game/social/CreatorCode.h"
+#include "game/shop/CreatorCode.h"
 
 #include "engine/data/Preferences.h"
 #include "engine/ui/InputField.h"
