@@ -8,7 +8,7 @@ namespace engine {
 
 class Fields;
 
-// Unlike std::clamp, these functions also have a result if `low` is greater than `high`: values below `low` become `low`, and all others `high`.
+// Unlike std::clamp, these functions also work if `low` is greater than `high`. Then values below `low` become `low`, and all others `high`.
 constexpr float Clamp(float value, float low, float high) { return value < low ? low : value > high ? high : value; }
 constexpr int Clamp(int value, int low, int high) { return value < low ? low : value > high ? high : value; }
 constexpr float Clamp01(float value) { return Clamp(value, 0.0f, 1.0f); }

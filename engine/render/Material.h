@@ -48,7 +48,7 @@ class Value;
 //   FACETED                     faster; only for meshes whose triangles each have a single normal and colour
 //   NO_SHADOW                   static meshes with this material cast no shadow
 //   GROUND                      for roads: softer shadows and a shine in the distance. A SpotLight doesn't light it; cars use a Decal instead.
-//   STANDS_STILL                for windows and water: no reflections of street lamps, which are made for cars that drive past them
+//   STANDS_STILL                for windows and water: no reflections of street lamps. These are only approximate, and look right on moving cars.
 //   IN_FRONT                    visible even behind other objects
 //
 // Other names can be stored and read back, but don't change the look.

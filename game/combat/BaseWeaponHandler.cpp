@@ -170,8 +170,8 @@ bool BaseWeaponHandler::FireBullet() {
     return true;
 }
 
-// Returns for how many seconds the weapon has been ready to fire. It already is while it cools down after a burst: then the time counts from the
-// start of the cool-down. Otherwise, it counts from the moment when currentCooldown reached 0. Rounding can make the result slightly negative.
+// Returns how long the weapon has been ready to fire, in seconds. After a burst, it is ready again when its cool-down starts. In all other cases, it
+// is ready when currentCooldown reaches 0. Rounding can make the result slightly negative.
 float BaseWeaponHandler::SecondsSinceReady() {
     const bool isCoolingDown = weaponState == WeaponState::BulletCoolDown;
     const float cooldownDuration = isCoolingDown ? SetReloadTime(weaponProperties.bulletCoolDownTime) : 0;

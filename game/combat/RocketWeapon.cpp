@@ -117,7 +117,8 @@ void RocketWeapon::PlaceRocketInTube(int tubeIndex, std::optional<Vector3> start
     currentBullet->ResetAllTrans(&object, true);
     if (const SceneObject* tube = FindTube(tubeIndex)) {
         currentBullet->transform.SetPose(startPosition.value_or(tube->transform.Position()), tube->transform.Rotation());
-        if (turretTransParent) turretTransParent->transform.SetPosition(tube->transform.Position()); // it only contains the effects of the launch
+        // This object only contains the effects of the launch, which have to appear at the tube.
+        if (turretTransParent) turretTransParent->transform.SetPosition(tube->transform.Position());
     }
     currentBullet->ToggleTrailsEffect(true, true);
     ShowRocketsInFullTubes(tubeIndex);

@@ -61,7 +61,7 @@ public:
     void Resume();
     void Settings();
     void Restart();     // repeats the race and keeps the progress of the missions
-    void ReloadScene(); // loads the race that is prepared now, which can be a new one
+    void ReloadScene(); // starts the race that the backend chose last, which can be the same race again
     void Exit();        // leaves the race, after an advertisement
 
     // ---- leaving the race ----

@@ -12,7 +12,6 @@
 
 namespace zento {
 
-constexpr int carsInRace = 5;
 constexpr int joinOrderOfPlayer = 0;
 
 // ---- the racers ----
@@ -43,10 +42,6 @@ void GameHud_Training::AddBots() {
         WorldText* rankText = CreateNameLabel(car, joinOrder, car.name);
         AddPlayer(std::to_string(joinOrder), car.name, joinOrder, car, rankText);
         driver->playerPos = playerPositions.back();
-
-        // The player starts in fourth position, so the fourth bot is the last car.
-        const int startRank = joinOrder == 4 ? carsInRace : joinOrder;
-        driver->playerPos->ShowRank(startRank, carsInRace);
     }
 }
 
@@ -67,7 +62,10 @@ void GameHud_Training::AddPlayer(const std::string& id, const std::string& name,
     racer->playerName = name;
     racer->playerJoinOrder = joinOrder;
     playerPositions.push_back(racer);
-    racer->Assign3DTextRef(placeLabel, int(playerPositions.size()), carsInRace);
+
+    // The label is updated as soon as all racers are known, see CalculatePlayerRanking.
+    const int racerCount = int(playerPositions.size());
+    racer->Assign3DTextRef(placeLabel, racerCount, racerCount);
 }
 
 void GameHud_Training::InitializeRankingSystem() {
@@ -190,7 +188,7 @@ void GameHud_Training::CalculatePlayerRanking() {
         PlayerPosition& racer = *racers[i];
         racer.currentRank = int(i) + 1;
         if (racer.playerJoinOrder == joinOrderOfPlayer) playerRank = racer.currentRank;
-        else racer.ShowRank(racer.currentRank, carsInRace);
+        else racer.ShowRank(racer.currentRank, int(racers.size()));
     }
 }
 

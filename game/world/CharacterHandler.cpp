@@ -80,6 +80,8 @@ Routine CharacterHandler::RepeatAnimations(std::span<const AnimationStats> anima
     }
 }
 
+static constexpr float minDistance = 1e-5f; // metres; at a smaller distance, the direction to a point is undefined
+
 Routine CharacterHandler::WalkBackAndForth() {
     size_t targetIndex = 1;
     while (true) {
@@ -90,24 +92,36 @@ Routine CharacterHandler::WalkBackAndForth() {
             StepTowardsTarget();
             co_await NextFrame{};
         }
-        co_await Seconds(animationTime);
         targetIndex = 1 - targetIndex;
+
+        // Turn around at the end of the break. Otherwise, the pedestrian would slide backwards at the start of the next walk.
+        constexpr float secondsToTurn = 1;
+        const double endOfBreak = Time::Now() + animationTime;
+        co_await Seconds(animationTime - secondsToTurn);
+        while (Time::Now() < endOfBreak) {
+            TurnTowards(targets[targetIndex]);
+            co_await NextFrame{};
+        }
     }
 }
 
+void CharacterHandler::TurnTowards(Vector3 point) {
+    constexpr float turnSpeed = 200; // degrees per second
+    if (!character) return;
+    Transform& walker = character->transform;
+    const Vector3 toPoint{point.x - walker.Position().x, 0, point.z - walker.Position().z};
+    if (toPoint.Length() < minDistance) return;
+    walker.SetRotation(RotateTowards(walker.Rotation(), Quaternion::LookRotation(toPoint), turnSpeed * Time::Delta()));
+}
+
 void CharacterHandler::StepTowardsTarget() {
-    constexpr float turnSpeed = 200;         // degrees per second
     constexpr float arrivalDistance = 0.25f; // metres
-    constexpr float minDistance = 1e-5f;     // metres; at a smaller distance, the direction to the target is undefined
     if (!character) return;
     Transform& walker = character->transform;
     const Vector3 toTarget{targetPosition.x - walker.Position().x, 0, targetPosition.z - walker.Position().z};
     const float distance = toTarget.Length();
-    if (distance >= minDistance) {
-        const Quaternion rotation = RotateTowards(walker.Rotation(), Quaternion::LookRotation(toTarget), turnSpeed * Time::Delta());
-        const Vector3 step = toTarget * (characterSpeed * Time::Delta() / distance);
-        walker.SetPose(walker.Position() + step, rotation);
-    }
+    TurnTowards(targetPosition);
+    if (distance >= minDistance) walker.SetPosition(walker.Position() + toTarget * (characterSpeed * Time::Delta() / distance));
     if (distance < arrivalDistance) StopMovement();
 }
 

@@ -48,6 +48,7 @@ private:
     void StartBehaviour();
     void ShowNextAnimation(std::span<const AnimationStats> animations);
     void StepTowardsTarget();
+    void TurnTowards(Vector3 point); // turns the pedestrian by as much as they can turn in one frame
     Routine RepeatAnimations(std::span<const AnimationStats> animations, float maxStartDelay); // seconds
     Routine WalkBackAndForth();
     Ref<SceneObject> character;

@@ -56,7 +56,7 @@ void TrainMovement::Frame() {
 
     for (size_t i = 0; i < trains.size(); ++i) {
         Transform& carriage = trains[i]->transform;
-        // After the train has turned back, its carriages may be several waypoints further than their common target.
+        // When the train turns back, all carriages get the same target. Those at the front may already be several waypoints past it.
         while (HasPassedWaypoint(carriage, trainIndex[i])) {
             trainIndex[i] += movingForward ? 1 : -1;
             OnWaypointPassed();

@@ -321,7 +321,7 @@ const planes = [
   { paint: '#F0384B', turn: 135 },
   { paint: '#3F6FD9', turn: 135 },
 ];
-// They pass above the Ferris wheel and the towers of the city, and beside the balloons.
+// The planes pass above the Ferris wheel and the towers of the city, and beside the balloons.
 const planeRoutes = [
   { start: [-150, 44, 120], end: [-150, 78, -520] },
   { start: [-80, 60, -20], end: [-80, 76, -560] },
@@ -342,8 +342,8 @@ const vapourTrail = {
 
 // ---- birds ----
 
-// The arc around the podium on which the birds of each flock start: angles in degrees, and the distance in metres. They must
-// not reach the lighthouse, which is 44 to 49 metres away.
+// The arc around the podium on which the birds of each flock start: angles in degrees, and the distance in metres. Birds
+// must not reach the lighthouse, which is 44 to 49 metres away.
 const flockArcs = [
   { from: 185, to: 235, distance: 36 },
   { from: 200, to: 260, distance: 70 },

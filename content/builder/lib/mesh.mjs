@@ -123,8 +123,8 @@ export class Mesh {
   }
 
   // Adds a flat pane with a frame around it, such as a window. `points` are the outer corners of the frame.
-  // `frame` and `pane` are [slot, colour]. The pane lies `depth` metres behind the outer edge of the frame. A square frame is `margin` metres wide.
-  // Otherwise, its short sides are wider, and its long sides narrower.
+  // `frame` and `pane` are [slot, colour]. The pane lies `depth` metres behind the outer edge of the frame. The border of a square frame is
+  // `margin` metres wide. On other rectangles, the border is wider at the short sides, and narrower at the long ones.
   addFramedPane(frame, pane, margin, depth, ...points) {
     const centre = scale(points.reduce(add), 1 / points.length);
     const normal = normalOf(points);

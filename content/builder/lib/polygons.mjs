@@ -25,8 +25,8 @@ function areaVectorOf(points) {
   return sum;
 }
 
-// Returns the volume inside a closed surface in cubic metres. It is negative if the surface faces inwards, and 0 if it is flat. `faces` has the
-// points of each polygon.
+// Returns the volume inside a closed surface in cubic metres. It is negative if the surface faces inwards, and 0 if it is flat.
+// `faces` has the points of each polygon.
 export function volumeInside(faces) {
   const [[origin]] = faces;
   let sum = 0; // six times the volume

@@ -198,7 +198,7 @@ void MoveTowardsCamera(Geometry& geometry, Vector3 cameraPosition) {
     }
 }
 
-// Returns 1 in front of a lamp, 0 behind it, and something in between at its side.
+// Returns the factor for the opacity of a lamp's glow: 1 in front of the lamp, 0 beside and behind it, and a value in between where it fades.
 float VisibilityOfLamp(const Transform& lamp, Vector3 cameraPosition) {
     constexpr float fullyVisibleFrom = 0.35f; // cosine of the angle between the lamp's direction and the direction to the camera
     const Vector3 toCamera = (cameraPosition - lamp.Position()).Normalized();

@@ -27,8 +27,8 @@ private:
     size_t lastBlockCount = 0; // size of the scenery in the previous frame
 };
 
-// OGRE's name of the cube map. Its mipmaps are smaller and more blurred. All reflective surfaces use them, and rough ones use the most blurred. Only
-// the windows of houses reflect the sharp image.
+// OGRE's name of the cube map. Its mipmaps are smaller and more blurred. The rougher a surface is, the more blurred is its reflection. Only the windows
+// of houses reflect the sharp image.
 inline constexpr const char* reflectionTextureName = "surroundings";
 inline constexpr int roughestReflectionMipmap = 4;
 

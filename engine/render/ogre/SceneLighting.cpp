@@ -105,7 +105,7 @@ void SceneLighting::Update() {
     constexpr float invisible = 2; // no direction has a cosine above 1
     const float sunDisc[2] = {sunLight ? cosineOfSunRadius : invisible, 4 / std::max(1 - cosineOfSunRadius, 1e-6f)};
     parameters.setNamedConstant("sunDisc", sunDisc, 2);
-    for (const auto& skyObject : {skyDome.get(), stars.get()}) SetClouds(*skyObject, settings.clouds.value.get());
+    for (const Drawable* skyObject : {skyDome.get(), stars.get()}) SetClouds(*skyObject, settings.clouds.value.get());
 }
 
 void SceneLighting::UpdateSpotLight() {

@@ -1,3 +1,4 @@
+#include "engine/ui/WorldText.h"
 #include "game/core/GameManager.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/drivers/CheckPointsManager.h"
@@ -73,6 +74,13 @@ TEST_F(GameHudTrainingTest, RankingFollowsTheTrackAndFinishersKeepTheirRanks) {
     EXPECT_EQ(RankingAt({1400, 1000, 1210}), (Ranking{2, 0, 1}));
     EXPECT_TRUE(racers[0]->raceCompleted);
     EXPECT_EQ(hud.playerRank, 2);
+}
+
+TEST_F(GameHudTrainingTest, LabelsAboveRivalsShowTheirRankAndTheNumberOfRacers) {
+    WorldText& label = World::CreateObject("Label").Add<WorldText>();
+    racers[1]->playerRank3DText = &label;
+    RankingAt({50, 100, 150});
+    EXPECT_EQ(label.Text(), "2/3");
 }
 
 TEST_F(GameHudTrainingTest, FinishLineUsesTheNewRankingIfARivalHasJustOvertaken) {

@@ -126,6 +126,7 @@ TEST_F(PeopleTest, PedestrianWalksBackAndForthWithBreaks) {
     expectPerson(3, AnimationStats::Texting);
     Step(breakFrames);
     EXPECT_EQ(AnimationStats(animator.state), AnimationStats::Walk);
+    EXPECT_LT(person->transform.Forward().z, -0.99f); // has turned around during the break
     Step(walkFrames);
     expectPerson(-3, AnimationStats::Idle);
 }

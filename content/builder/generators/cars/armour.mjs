@@ -3,6 +3,7 @@
 // As in parts.mjs, each variant is a function make(car, surfaceAt, { isNear }) that returns a mesh.
 import { Mesh } from '../../lib/mesh.mjs';
 import { add } from '../../lib/vector.mjs';
+import { seenFromBehind } from './body/views.mjs';
 import { roundedBox, tube } from './details.mjs';
 
 const steel = [0.36, 0.38, 0.43];
@@ -83,7 +84,7 @@ export const frontArmour = [ploughMesh];
 // ---- rear ----
 
 function rearPlateMesh(car, surfaceAt, { isNear }) {
-  const z = surfaceAt('front', [0, 0.5], -1)[2] - 0.06;
+  const z = surfaceAt('front', [0, 0.5], seenFromBehind)[2] - 0.06;
   const halfWidth = car.halfWidth * 0.86;
   const plate = roundedBox('armour', steel, { centre: [0, 0.36, z], size: [halfWidth * 2, 0.2, 0.06], round: 0.015 });
   const upperBar = roundedBox('armour', rust, { centre: [0, 0.66, z - 0.02], size: [halfWidth * 1.7, 0.08, 0.05], round: 0.015 });
@@ -95,10 +96,11 @@ function rearPlateMesh(car, surfaceAt, { isNear }) {
     const uprightBar = tube('armour', steel, { points: [barPointAt(0.3), barPointAt(0.72)], radius: 0.022 });
     mesh.append(uprightBar);
   }
-  for (const x of [-0.62, 0.62]) {
-    const y = 0.52; // above the exhausts
-    const [, , bodyZ] = surfaceAt('front', [Math.abs(x), y], -1);
-    const strut = tube('armour', steel, { points: [[x, y, z - 0.05], [x, y, bodyZ + 0.04]], radius: 0.022 });
+  const strutX = 0.62;
+  const strutY = 0.52; // above the exhausts
+  const [, , bodyZ] = surfaceAt('front', [strutX, strutY], seenFromBehind);
+  for (const x of [-strutX, strutX]) {
+    const strut = tube('armour', steel, { points: [[x, strutY, z - 0.05], [x, strutY, bodyZ + 0.04]], radius: 0.022 });
     mesh.append(strut);
   }
   for (const x of [-0.46, 0, 0.46]) {
@@ -119,7 +121,7 @@ function sidePlatesMesh({ wheels, halfWidth }, surfaceAt, { isNear }) {
   const front = wheels.front - 0.46;
   const plateLength = (front - rear) / plateCount;
   const [bodyX] = surfaceAt('side', [(rear + front) / 2, 0.45]);
-  const plateX = Math.min(halfWidth, bodyX + 0.075) + 0.005; // some cars are much narrower here than at the wheels
+  const plateX = Math.min(halfWidth, bodyX + 0.075) + 0.005; // close to the body: some cars are much narrower here than at the wheels
 
   const right = new Mesh();
   for (let i = 0; i < plateCount; i += 1) {

@@ -168,7 +168,9 @@ function interiorGroup(builder, levels, car) {
 }
 
 function numberPlateObject(builder, near, { fittings: { plate: [y, z] } }) {
-  const text = { type: 'WorldText', text: 'ZENTO', height: 0.092, width: 0.43, colour: '#1B1D2B', outline: 0, facesCamera: false, hasMarkup: false };
+  const text = {
+    type: 'WorldText', text: 'ZENTO', height: 0.092, width: 0.43, colour: '#1B1D2B', outline: 0, facesCamera: false, hasMarkup: false,
+  };
   const mesh = meshOfSlots(near.all, 'plate');
   const plates = Object.values(lod).map((lodLevel) => ({ name: `Plate_LOD${lodLevel}`, mesh, lodLevel, castsShadows: false }));
   const { name, children } = builder.makeGroup('BaseCar/NumberPlate', plates);
@@ -183,7 +185,7 @@ function lightGroup(builder, [near, middle, far], { hasMetal }) {
     { name: 'Right_LOD0', mesh: meshOfSlots(polygonsOnSide(near.all, 1), ...slots), lodLevel: lod.near },
     { name: 'Both_LOD1', mesh: meshOfSlots(middle.all, ...slots), lodLevel: lod.middle },
     { name: 'Both_LOD2', mesh: meshOfSlots(far.all, 'lamp', 'strip'), lodLevel: lod.far },
-    { name: 'Tail_LOD2', mesh: meshOfSlots(far.all, 'tail'), lodLevel: lod.far }, // TailLight_Emission is too thin to be seen from there
+    { name: 'Tail_LOD2', mesh: meshOfSlots(far.all, 'tail'), lodLevel: lod.far }, // from far away, TailLight_Emission is too thin to be seen
   ];
   // Distant lamps cast shadows. Otherwise, the sun would shine through them, and make bright spots in the shadow of the car.
   return builder.makeGroup('BaseCar/Lights', parts.map((part) => ({ ...part, castsShadows: part.lodLevel !== lod.near })));

@@ -15,8 +15,8 @@ import { roundedBox, tube } from './details.mjs';
 import { white } from './palette.mjs';
 import { smooth } from './smoothing.mjs';
 
-// Returns two meshes: `half` is the right half of what is symmetrical, and `whole` has the rest. A car nearby also needs `rightBody`,
-// the right half of its body.
+// Returns two meshes: `half` is the right half of what is symmetrical, and `whole` has the rest. `rightBody` is the right half of the
+// car's body. It is only needed if `isNear` is true.
 export function fittingMeshes(car, { isNear, rightBody }) {
   const { mirror, exhausts = [], plate, wipers = true, splitter, blocks = [] } = car.fittings;
   const half = new Mesh();
@@ -84,13 +84,17 @@ function numberPlateMesh([y, z, lean = 0]) {
 
 // Returns two wipers. They lie on the windscreen, just above its lower edge.
 function wiperMesh({ cabin }, rightBody) {
-  const glassAt = makeSurfaceFinder({ polygons: rightBody.polygons.filter(({ slot }) => slot === 'glass') });
-  const heightAt = (x, z) => glassAt('top', [Math.abs(x), z])[1]; // 0 ahead of the windscreen
+  const windows = rightBody.polygons.filter(({ slot }) => slot === 'glass');
+  const glassAt = makeSurfaceFinder({ polygons: windows });
+  const glassHeightAt = (x, z) => glassAt('top', [Math.abs(x), z])[1]; // 0 if there is no glass
+  const lowerEdgeAt = (x) => {
+    let z = cabin.lines[0].front; // ahead of the windscreen
+    while (z > 0 && glassHeightAt(x, z) === 0) z -= 0.01;
+    return z;
+  };
   const pointOnWindscreen = (x, distanceFromEdge) => {
-    let edgeZ = cabin.lines[0].front;
-    while (edgeZ > 0 && heightAt(x, edgeZ) === 0) edgeZ -= 0.01;
-    const z = edgeZ - distanceFromEdge;
-    return [x, heightAt(x, z) + 0.012, z];
+    const z = lowerEdgeAt(x) - distanceFromEdge;
+    return [x, glassHeightAt(x, z) + 0.012, z];
   };
 
   const mesh = new Mesh();

@@ -79,8 +79,8 @@ function addSeat(mesh, { z, y, tilt = 18, colour = [0.2, 0.21, 0.27], accent = [
   const backrest = { centre: [x, y + 0.22, z - 0.15], size: [0.46, 0.62, 0.13], round: 0.05, pitch: -tilt, taper: 0.8 };
   const stripeOnBackrest = { centre: [x, y + 0.24, z - 0.1], size: [0.1, 0.5, 0.08], round: 0.02, pitch: -tilt };
   const headrest = { centre: [x, y + 0.56, z - 0.27], size: [0.25, 0.17, 0.1], round: 0.04, pitch: -tilt };
-  // The cushions of a very low seat lie below the floor, and would come out at the bottom of the car.
-  if (y > floorHeight) mesh.append(roundedBox('interior', colour, seatCushion));
+  const isAboveFloor = y > floorHeight; // otherwise, the cushion would stick out below the car
+  if (isAboveFloor) mesh.append(roundedBox('interior', colour, seatCushion));
   mesh.append(
     roundedBox('interior', colour, backrest),
     roundedBox('interior', accent, stripeOnBackrest),

@@ -40,7 +40,7 @@ function meshFileBytes(name, mesh, uvFunctions) {
     crease: 40,
     uv: uvFunctions[slot],
     reach: name.endsWith('Wheel_Tire_LOD0') ? wheelBounds : [],
-    tolerance: slot === 'rim' ? Math.min(tolerance, widthOfSpokes / 2) : tolerance, // otherwise distant wheels would lose their spokes
+    tolerance: slot === 'rim' ? Math.min(tolerance, maxToleranceOfRims) : tolerance,
     shading,
   });
 }
@@ -58,7 +58,7 @@ const simplificationOfDimParts = [
   { tolerance: 0.03, shading: 1 },
 ];
 
-const widthOfSpokes = 0.028; // metres, of the thinnest ones
+const maxToleranceOfRims = 0.014; // metres; half the width of the thinnest spokes, because distant wheels would lose them otherwise
 
 // The game hides a model when it looks smaller than a certain size. The bounds of a wheel are enlarged to nearly the size of a car, because
 // the wheels would disappear long before their car otherwise.

@@ -120,7 +120,7 @@ function plainRailsMesh(car, surfaceAt) {
   return tube('spoiler', white, { points: [frontEnd, ...raisedPoints, rearEnd], radius: 0.014 }).addMirrorImage();
 }
 
-// Rails with a flat rack between them. The rack is lower than the base of a weapon, so a weapon on the roof stands on it.
+// Makes rails with a rack between them. The rack is so flat that it doesn't cover a weapon on the roof.
 function railsWithRackMesh(car, surfaceAt, { isNear }) {
   const { frontBar, rearBar } = railPositions(car);
   const mesh = plainRailsMesh(car, surfaceAt).append(crossBarMesh(car, surfaceAt, frontBar), crossBarMesh(car, surfaceAt, rearBar));

@@ -10,8 +10,8 @@ const shard = 'materials/shard.json';
 
 // ---- hits ----
 
-// When a bullet hits something. `dustSize` is roughly the size of the dust clouds. The flash is
-// faint, because several bullets often hit the same spot at once.
+// When a bullet hits something. `dustSize` is roughly the size of the dust clouds. The flash is faint, because
+// several bullets often hit the same spot at once.
 function bulletHitEffect(name, dustSize) {
   const dust = {
     ...playOnce(0.1), maximum: 5,

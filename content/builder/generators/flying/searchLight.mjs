@@ -10,7 +10,7 @@ const warmWhite = colour('#FFF3D6');
 export function searchLampMesh() {
   const radius = 1.5; // metres
   const lensRadius = 1; // a little wider than the beam
-  const ringAt = (degrees) => { // from the rear
+  const ringAt = (degrees) => { // 0 is the rear end of the ball
     const angle = (degrees * Math.PI) / 180;
     const ringRadius = Math.sin(angle) * radius;
     return { z: -Math.cos(angle) * radius, halfWidth: ringRadius, halfHeight: ringRadius };

@@ -6,9 +6,11 @@ import { props } from '../tracks/props.mjs';
 import { addBox, around, centred } from '../tracks/shapes.mjs';
 import { makeNeonTubeMesh, navy, signalRed, white } from './shared.mjs';
 
+const fillingStation = { x: 4.2, z: -11 }; // its centre
+
 export function makeCanyonMeshes() {
   const stop = new Mesh();
-  stop.append(makeFillingStationMesh().placedAt([4.2, 0, -11], 12));
+  stop.append(makeFillingStationMesh().placedAt([fillingStation.x, 0, fillingStation.z], 12));
   stop.append(makeRoadSignMesh().placedAt([-5.6, 0, -12.5], 8));
   stop.append(makeTrailerMesh().placedAt([-11, 0, -17], 22));
   addTyreStack(stop, { x: 9.4, z: -8.5, count: 3 });
@@ -37,14 +39,16 @@ function makeDesertMesh(random) {
   for (const { x, z } of cacti) land.append(props.cactus(random).placedAt([x, 0, z], random.between(0, 360), random.between(0.8, 1.15)));
 
   // Small plants at random positions, and a stone for every two of them
-  const maxSmallThings = 16; // without those that would be too close to the podium
+  const maxSmallThings = 16; // without those that would be too close to the podium or in the filling station
   for (let i = 0; i < maxSmallThings; i += 1) {
     const x = random.between(-20, 20);
     const z = random.between(-34, -6);
     const isNearPodium = Math.hypot(x, z) <= 6;
     if (isNearPodium) continue;
     const makePlantOrStone = i % 3 ? props.scrub : props.rock;
-    land.append(makePlantOrStone(random).placedAt([x, 0, z], random.between(0, 360), random.between(0.25, 0.6)));
+    const plantOrStone = makePlantOrStone(random).placedAt([x, 0, z], random.between(0, 360), random.between(0.25, 0.6));
+    const isInFillingStation = Math.abs(x - fillingStation.x) < 6.6 && Math.abs(z - fillingStation.z) < 2.4;
+    if (!isInFillingStation) land.append(plantOrStone);
   }
   return land;
 }

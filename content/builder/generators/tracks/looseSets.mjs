@@ -164,7 +164,8 @@ export class LooseSets {
       this.#placeSetsBesideRoad(side);
       this.#placeSetsOnRoad(side);
     }
-    return this.#objects.filter(({ kind, node }) => !this.#isOnRamp(kind, node.position)).map(({ node }) => node);
+    const objectsBesideRamps = this.#objects.filter(({ kind, node }) => !this.#isInRamp(kind, node.position));
+    return objectsBesideRamps.map(({ node }) => node);
   }
 
   // ---- Single objects ----
@@ -215,26 +216,28 @@ export class LooseSets {
     });
   }
 
-  // Returns true if an object would stand in a ramp that belongs to the track itself.
-  #isOnRamp(kind, position) {
+  // Returns true if an object would stand in one of the ramps that the source of the track lists.
+  #isInRamp(kind, position) {
     const margin = neededRoomOf(kind);
     return (this.source.ramps ?? []).some(({ at, across, ...size }) => {
       const { width, length: rampLength } = { ...usualRampSize, ...size };
       const sample = this.line.sample(this.line.index(at));
-      const fromFoot = sub(position, this.line.beside(sample, across)); // from the middle of its lower end
-      const metresAhead = dot(fromFoot, sample.forward);
-      const isBesideRamp = metresAhead > -margin && metresAhead < rampLength + margin;
-      return isBesideRamp && Math.abs(dot(fromFoot, sample.right)) < width / 2 + margin;
+      const lowerEnd = this.line.beside(sample, across);
+      const fromLowerEnd = sub(position, lowerEnd);
+      const metresAlongRamp = dot(fromLowerEnd, sample.forward);
+      const metresFromMiddle = Math.abs(dot(fromLowerEnd, sample.right));
+      return metresAlongRamp > -margin && metresAlongRamp < rampLength + margin && metresFromMiddle < width / 2 + margin;
     });
   }
 
-  // Adds all objects of a set for which there is room. If there is none for the parasol, its chairs are left out, too.
+  // Adds all objects of a set for which there is room. Without room for its parasol, the whole set is left out.
   #placeSet(set, index, side, fromEdge) {
     for (const { kind, along, behind = 0, turn } of set) {
       const samplesAlong = Math.round(along / this.line.step);
       const metresPastSample = along - samplesAlong * this.line.step;
       const isAdded = this.#addObjectIfFree(kind, index + samplesAlong, side, fromEdge + behind, { turn, along: metresPastSample });
-      if (kind === 'umbrella' && !isAdded) return; // the parasol is always the first object of its set
+      const lacksParasol = kind === 'umbrella' && !isAdded;
+      if (lacksParasol) return; // nothing else has been added yet, because the parasol is always the first object of its set
     }
   }
 

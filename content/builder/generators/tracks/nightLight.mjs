@@ -94,8 +94,8 @@ function lightOfWindow({ points }) {
   return { at: add(middle, scale(normalOf(points), 0.8)), foot: lowestHeight - 0.5, ...windowLight };
 }
 
-// Stores the light in the colours of a polygon. If hardly any light reaches the polygon, its colours don't change. A billboard has stored the
-// light of its own lamps already.
+// Stores the light in the colours of a polygon. If hardly any light reaches the polygon, its colours don't change. Billboards and screens
+// already have light of their own, which stays where it is brighter.
 function storeLight(polygon, lights) {
   const { points, colour: previousColour } = polygon;
   const normal = normalOf(points);

@@ -25,9 +25,10 @@ const looseKindOfProp = {
 const softKinds = new Set(['parasol', 'scrub']); // cars drive over them
 const rockKinds = new Set(['cliff', 'mesa', 'needle', 'rock', 'rockArch']); // no cactus grows out of them
 const smallRockKinds = new Set(['needle', 'rock']); // they never stand in the other rocks
-const kindsThatMayOverlap = new Set([...rockKinds, ...softKinds, 'cactus', 'tree', 'palm', 'pine']);
+const kindsThatMayOverlap = new Set([...rockKinds, ...softKinds, 'cactus', 'tree', 'palm', 'pine']); // other props must not
 
-// What some kinds of props never stand in. They need this rule because they are wider than the room that is reserved for each prop.
+// What a prop must not stand in. This is for wide props, such as billboards, because the room that is reserved for each prop is too small
+// for them.
 const solidKinds = ['building', 'container', 'cabin', 'pipes', 'digger', 'heap'];
 const kindsToAvoid = {
   container: solidKinds, cabin: solidKinds, pipes: solidKinds, digger: solidKinds, heap: solidKinds,
@@ -48,8 +49,7 @@ export class Scenery {
   #occupied = [];   // footprints of everything that needs room on the ground
   #buildings = [];  // { footprint, opaqueTop, mesh, targetMesh }, see #addBuilding
   #wideProps = [];  // { kind, footprint } of the props in kindsToAvoid
-  #rocks = [];      // footprints of all rocks
-  #largeRocks = []; // footprints of the rocks that aren't in smallRockKinds
+  #rocks = [];      // footprints of all rocks, each with the `kind` of the rock
   #smallRocks = []; // { mesh, position }, see #addSmallRocksAndCacti
   #cacti = [];      // { mesh, position }
   #solidProps = []; // { kind, position, parts } of the props that must not overlap; `parts` are the footprints of what stands on the ground
@@ -326,34 +326,40 @@ export class Scenery {
 
   // ---- Props ----
 
-  // Adds a prop, unless it reaches into an area that has to stay free, or into something that it has to avoid. Throws an error if cars would
-  // drive through it.
+  // Adds a prop, unless it reaches into an area that has to stay free, or into something that it has to avoid. Throws an error if the prop
+  // stands in the road or floats above the ground.
   #addProp(kind, mesh, position, turn) {
-    const [x, , z] = position;
     const points = mesh.polygons.flatMap((polygon) => polygon.points);
     if (this.#isKeptFree(footprintAround(points))) return;
     if (kind in kindsToAvoid && !this.#occupyAsWideProp(kind, footprintOfProp(points, position, turn))) return;
 
+    const [x, , z] = position;
     const radius = Math.max(...points.map((point) => Math.hypot(point[0] - x, point[2] - z)));
     const { sample, distance } = this.line.nearest([x, 0, z]);
     const mayReachOverRoad = radius > distance - sample.half;
     if (mayReachOverRoad) this.#checkRoadIsFree(kind, points, position);
-    const mayReachOverBarrier = distance - radius < sample.half + this.#widestVerge;
+
     const parts = footprintsAtBumperHeight(mesh, position, turn);
+    const mayReachOverBarrier = distance - radius < sample.half + this.#widestVerge;
     if (mayReachOverBarrier && !softKinds.has(kind)) this.#addCollisionBoxes(parts, position, turn);
-    if (rockKinds.has(kind)) this.#rocks.push(...parts);
-    if (rockKinds.has(kind) && !smallRockKinds.has(kind)) this.#largeRocks.push(...parts);
+    if (rockKinds.has(kind)) this.#rocks.push(...parts.map((footprint) => ({ ...footprint, kind })));
     if (!kindsThatMayOverlap.has(kind)) this.#solidProps.push({ kind, position, parts });
     if (kind === 'board') this.boards.push({ place: position, turn });
-
-    const finalMesh = kind === 'mesa' ? this.#withFootOnLand(mesh) : mesh;
-    this.#checkFootIsInGround(kind, finalMesh, position);
-    if (kind === 'cactus') this.#cacti.push({ mesh, position });
-    else if (smallRockKinds.has(kind)) this.#smallRocks.push({ mesh, position });
-    else this.meshAt(x, z).append(finalMesh);
+    const meshOnLand = kind === 'mesa' ? this.#withFootOnLand(mesh) : mesh;
+    this.#addPropMesh(kind, meshOnLand, position);
   }
 
-  // Returns false if the prop would stand in something that it has to avoid. Otherwise, later props can avoid it.
+  // Adds the mesh of a prop to the scenery. Small rocks and cacti are only collected, and #addSmallRocksAndCacti() adds them later.
+  #addPropMesh(kind, mesh, position) {
+    const [x, , z] = position;
+    this.#checkFootIsInGround(kind, mesh, position);
+    if (kind === 'cactus') this.#cacti.push({ mesh, position });
+    else if (smallRockKinds.has(kind)) this.#smallRocks.push({ mesh, position });
+    else this.meshAt(x, z).append(mesh);
+  }
+
+  // Remembers where a wide prop stands, so that later props can avoid it. Returns false if the prop itself would stand in something that it
+  // has to avoid.
   #occupyAsWideProp(kind, footprint) {
     const buildings = this.#buildings.map((building) => ({ kind: 'building', footprint: building.footprint }));
     const obstacles = [...buildings, ...this.#wideProps].filter((other) => kindsToAvoid[kind].includes(other.kind));
@@ -371,14 +377,15 @@ export class Scenery {
   }
 
   // Adds all small rocks and cacti that have been placed. Leaves out those in a rock, because only a corner of them would be visible.
-  // This has to come last, because a rock can be placed after what stands in it.
+  // Call this when all rocks have been placed.
   #addSmallRocksAndCacti() {
+    const largeRocks = this.#rocks.filter(({ kind }) => !smallRockKinds.has(kind));
     const addIfOutside = ({ mesh, position: [x, , z] }, rocks, size) => {
       const footprint = { x, z, turn: 0, width: size, depth: size };
       const isInRock = rocks.some((rock) => footprintsOverlap(footprint, rock, 0));
       if (!isInRock) this.meshAt(x, z).append(mesh);
     };
-    for (const smallRock of this.#smallRocks) addIfOutside(smallRock, this.#largeRocks, 0.1); // its edge may touch a large rock
+    for (const smallRock of this.#smallRocks) addIfOutside(smallRock, largeRocks, 0.1); // its edge may touch a large rock
     for (const cactus of this.#cacti) addIfOutside(cactus, this.#rocks, 2);
   }
 
@@ -389,7 +396,7 @@ export class Scenery {
       const aboveRoad = point[1] - sample.at[1];
       const isInTheWay = distance < sample.half && aboveRoad > 0.3 && aboveRoad < freeHeight;
       if (!isInTheWay) continue;
-      throw new Error(`the ${kind} at ${mapPosition(position)} stands in the road, ${Math.round(sample.s)} m after its first corner`);
+      throw new Error(`${nameInErrors(kind, position)} stands in the road, ${Math.round(sample.s)} m after its first corner`);
     }
   }
 
@@ -403,7 +410,7 @@ export class Scenery {
       const isFoot = y < lowest + 0.3;
       if (!isFoot || this.ground.isWater(x, z, 1)) continue;
       const gap = y - this.#visibleGroundAt(x, z);
-      if (gap > 0.1) throw new Error(`the ${kind} at ${mapPosition(position)} ends ${gap.toFixed(1)} m above the ground`);
+      if (gap > 0.1) throw new Error(`${nameInErrors(kind, position)} ends ${gap.toFixed(1)} m above the ground`);
     }
   }
 
@@ -419,13 +426,18 @@ export class Scenery {
 
   // Throws an error if two solid things stand in each other. This compares their parts at the height of a car's bumper.
   #checkNothingOverlaps() {
-    const buildings = this.#buildings.map(({ footprint }) => ({ kind: 'building', position: [footprint.x, 0, footprint.z], parts: [footprint] }));
+    const margin = -0.1; // metres; things may touch
+    const areOverlapping = (a, b) => a.parts.some((partOfA) => b.parts.some((partOfB) => footprintsOverlap(partOfA, partOfB, margin)));
+
+    const buildings = this.#buildings.map(({ footprint }) => {
+      const { x, z } = footprint;
+      return { kind: 'building', position: [x, 0, z], parts: [footprint] };
+    });
     const things = [...buildings, ...this.#solidProps];
-    const margin = -0.1; // things may touch
     things.forEach((thing, i) => {
-      const isInThing = (other) => other.parts.some((part) => thing.parts.some((ownPart) => footprintsOverlap(part, ownPart, margin)));
-      const other = things.slice(0, i).find(isInThing);
-      if (other) throw new Error(`the ${thing.kind} at ${mapPosition(thing.position)} stands in the ${other.kind} at ${mapPosition(other.position)}`);
+      const obstacle = things.slice(0, i).find((other) => areOverlapping(other, thing));
+      if (!obstacle) return;
+      throw new Error(`${nameInErrors(thing.kind, thing.position)} stands in ${nameInErrors(obstacle.kind, obstacle.position)}`);
     });
   }
 
@@ -492,8 +504,8 @@ function groupsOfDetails(polygons) {
   return groups.values();
 }
 
-// Returns a position as texts name it: [x, z].
-const mapPosition = ([x, , z]) => `[${Math.round(x)}, ${Math.round(z)}]`;
+// Returns what error messages call a prop or a building, such as "the crane at [25, 60]".
+const nameInErrors = (kind, [x, , z]) => `the ${kind} at [${Math.round(x)}, ${Math.round(z)}]`;
 
 // Returns the mesh of a prop, a landmark, or the base of a moving object.
 function makePropMesh(kind, random, options) {
@@ -509,17 +521,16 @@ export function checkPropsAndBuildings() {
 }
 
 // Returns the footprint that contains all points, with its sides along the axes.
-function footprintAround(points) {
-  const [west, east] = rangeOf(points.map(([x]) => x));
-  const [south, north] = rangeOf(points.map(([, , z]) => z));
-  return { x: (west + east) / 2, z: (south + north) / 2, turn: 0, width: east - west, depth: north - south };
-}
+const footprintAround = (points) => toFootprint(extentOf(points), [0, 0, 0], 0);
 
 // Returns the footprint of a prop at a position. Its sides are parallel to those of the prop.
 function footprintOfProp(points, position, turn) {
   const pointsFromMiddle = points.map((point) => yaw(sub(point, position), -turn));
-  const [left, right] = rangeOf(pointsFromMiddle.map(([x]) => x));
-  const [back, front] = rangeOf(pointsFromMiddle.map(([, , z]) => z));
+  return toFootprint(extentOf(pointsFromMiddle), position, turn);
+}
+
+// Returns the footprint of a prop, or of a part of it. The first argument says how far it extends from the middle of the prop.
+function toFootprint({ x: [left, right], z: [back, front] }, position, turn) {
   const [x, , z] = add(yaw([(left + right) / 2, 0, (back + front) / 2], turn), position);
   return { x, z, turn, width: right - left, depth: front - back };
 }
@@ -528,10 +539,7 @@ function footprintOfProp(points, position, turn) {
 
 // Returns the footprints of the separate parts of a prop at the height of a car's bumper.
 function footprintsAtBumperHeight(mesh, position, turn) {
-  return partsAtBumperHeight(mesh, position, turn).map(({ x: [left, right], z: [back, front] }) => {
-    const [x, , z] = add(yaw([(left + right) / 2, 0, (back + front) / 2], turn), position);
-    return { x, z, turn, width: right - left, depth: front - back };
-  });
+  return partsAtBumperHeight(mesh, position, turn).map((part) => toFootprint(part, position, turn));
 }
 
 // Returns the separate parts of a prop at the height of a car's bumper, such as the posts of a billboard.
@@ -543,7 +551,7 @@ function partsAtBumperHeight(mesh, position, turn) {
     const pointsFromMiddle = points.map((point) => yaw(sub(point, position), -turn));
     const pointsAtBumper = cornersBetweenHeights(pointsFromMiddle, lowest, highest);
     if (!pointsAtBumper.length) continue;
-    const newPart = { x: rangeOf(pointsAtBumper.map(([x]) => x)), z: rangeOf(pointsAtBumper.map(([, , z]) => z)) };
+    const newPart = extentOf(pointsAtBumper);
 
     // Join the new part with all parts that are close to it.
     const isCloseToNewPart = (other) => areRangesClose(newPart.x, other.x) && areRangesClose(newPart.z, other.z);
@@ -555,6 +563,7 @@ function partsAtBumperHeight(mesh, position, turn) {
 }
 
 const rangeOf = (values) => [Math.min(...values), Math.max(...values)];
+const extentOf = (points) => ({ x: rangeOf(points.map(([x]) => x)), z: rangeOf(points.map(([, , z]) => z)) });
 const areRangesClose = ([lowA, highA], [lowB, highB]) => lowA < highB + maxGapInPost && highA > lowB - maxGapInPost;
 
 // Returns the corners of the part of a polygon that lies between two heights.

@@ -205,8 +205,8 @@ export class Sky {
 
   // Returns the search lights of a city. They stand on the ground ahead of the cars.
   searchLightNodes() {
-    const lampHeight = 1; // metres from the ground to the middle of the lamp
     if (this.source.race.map !== 'CITY') return [];
+    const lampHeight = 1; // metres from the ground to the middle of the lamp
     return [0.15, 0.4, 0.65, 0.88].map((shareOfLap, i) => {
       const sample = this.#sampleAfter(shareOfLap);
       const [x, y, z] = this.#positionAwayFromRoads(sample);
@@ -231,7 +231,7 @@ export class Sky {
     throw new Error('no place is free for a search light');
   }
 
-  // Returns false in water, and if there is a building, a crane or the like within a few metres.
+  // Returns true if a position is on land, and no building, crane or the like is within a few metres.
   #isOpenGround(position) {
     const maxRise = 2; // metres
     const offsets = [[0, 0, 0], [6, 0, 0], [-6, 0, 0], [0, 0, 6], [0, 0, -6]];

@@ -63,8 +63,10 @@ function writeVehicle(name, vehicle, { shell, farShell }, write) {
   const wheels = wheelSettingsOf(vehicle);
   const nearBody = withFirstMaterial('tail', makePaintedMesh(shell, vehicle));
   const farVehicle = joinBodyAndWheels(makePaintedMesh(farShell, vehicle), wheels);
-  checkForHoles(`the vehicle ${name}`, joinBodyAndWheels(nearBody, wheels), { minPixels: 30 }); // wheel arches may reach into the bed of a pickup
+  const nearVehicle = joinBodyAndWheels(nearBody, wheels);
+  checkForHoles(`the vehicle ${name}`, nearVehicle, { minPixels: 30 }); // wheel arches may reach into the bed of a pickup
   checkForHoles(`the distant body of the vehicle ${name}`, farVehicle, { minPixels: 500 }); // its wheel arches stand out from the body
+
   write(`traffic/${name}.mesh`, nearBody.toFile({ crease: 40, tolerance: 0.01, shading: 5 }));
   write(`traffic/${name}_far.mesh`, farVehicle.toFile({ crease: 50 }));
   write(`traffic/${name}_distant.mesh`, makeDistantMesh(vehicle).toFile());
@@ -98,7 +100,7 @@ function drivenTrafficTemplate(name, { shape }, { bodies, wheels, shell }) {
   });
 }
 
-// Returns the average z of all points with this material. Both ends of a vehicle are round, so its lamps are a little behind them.
+// Returns the average z of all points with this material. For lamps, this is more exact than the ends of the vehicle, which are round.
 function averageZOf(mesh, slot) {
   const points = mesh.polygons.filter((polygon) => polygon.slot === slot).flatMap((polygon) => polygon.points);
   return points.reduce((sum, [, , z]) => sum + z, 0) / points.length;
@@ -165,7 +167,8 @@ function wheelSettingsOf({ shape }) {
 function makeWheelMesh(sides) {
   // Profiles are lists of [distance along the axle, radius].
   const edgeOfTyre = [0.105, 0.7]; // where the tyre ends and the rim begins
-  const tyre = [[-0.11, 0.93], [-0.08, 1], [0.08, 1], [0.11, 0.93], edgeOfTyre];
+  const innerSide = [-0.11, 0]; // visible below trucks
+  const tyre = [innerSide, [-0.11, 0.93], [-0.08, 1], [0.08, 1], [0.11, 0.93], edgeOfTyre];
   const simpleRim = [edgeOfTyre, [0.09, 0]];
   const detailedRim = [edgeOfTyre, [0.112, 0.67], [0.07, 0.62], [0.045, 0.34], [0.085, 0.2], [0.08, 0]];
 
@@ -339,8 +342,10 @@ function settingsOfPlayersCar(id, car, material) {
 
 // ---- police cars ----
 
-// `car` is the number of the player's car. `mass` is in kg; low, so that they can also reverse up a hill.
-// `headLamp` is the middle of the right headlamp on the model of this car.
+// The fields of each car:
+//   car        number of the player's car that they look like
+//   mass       kilograms; low, so that they can also reverse up a hill
+//   headLamp   position of the right headlamp on this car
 const policeCars = {
   city_20: { car: 3, mass: 900, headLamp: [0.71, 0.68, 2.22] },
   city_21: { car: 2, mass: 1000, headLamp: [0.64, 0.6, 1.92] },

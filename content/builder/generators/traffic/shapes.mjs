@@ -448,7 +448,7 @@ function makeFarSkinMesh(lines, slotAt) {
   const [, topY, rearZ] = topRing[0];
   return new Mesh()
     .addSheet(rings, (row, column) => [slotAt(row, column), white])
-    .addFace('paint', white, [0, topY, rearZ], ...topRing.reverse());
+    .addFace('paint', white, [0, topY, rearZ], ...[...topRing].reverse());
 }
 
 function makeFarCabinMesh(lines, { cargo, panels }) {

@@ -12,6 +12,8 @@ export const views = {
   rearWindow: ([x, y, z]) => [x, y + z * 0.8],
 };
 
+export const seenFromBehind = -1; // a `direction` for surfaceAt('front', ...)
+
 // Returns a function surfaceAt(view, position, direction) that finds the point [x, y, z] on the surface of a mesh that can be seen at
 // a position. `view` is "side", "front" or "top". With the `direction` -1, the function looks from the opposite side: from the left,
 // from behind or from below. It returns [0, 0, 0] if there is no surface.

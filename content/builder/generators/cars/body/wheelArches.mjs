@@ -84,8 +84,8 @@ function addArchSection(bodyHalf, from, to, { axle: [axleZ, axleY], wallX }) {
   bodyHalf.polygons.push(withFlatNormals(foldedEdge), withFlatNormals(lining));
 }
 
-// Adds three plates below the car: one between the left and the right wheels, one between the front and the rear wheel, and one from
-// the first up to the rear bumper. Their height is `floor` in the car's JSON file.
+// Adds three plates below the car. The first is between the left and the right wheels, the second between the front and the rear wheel.
+// Their height is `floor` in the car's JSON file. The third slopes from the first up to the rear bumper.
 export function addUnderbody(bodyHalf, car) {
   const { floor: y = 0.19, body: [sill] } = car;
   const [frontArch, rearArch] = archMeasuresOf(car);

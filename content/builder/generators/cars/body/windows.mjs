@@ -12,7 +12,7 @@ import { bluishGrey, white } from '../palette.mjs';
 import { isFacing, repaint } from './cutting.mjs';
 import { rectanglesAlong, widened, withRoundedCorners } from './outlines.mjs';
 import { makeFeatureLine } from './surface.mjs';
-import { makeSurfaceFinder, views } from './views.mjs';
+import { makeSurfaceFinder, seenFromBehind, views } from './views.mjs';
 
 // `bodyHalf` is the right half of the body. The second argument is the content of the car's JSON file.
 export function addWindows(bodyHalf, { glass, cabin, pillarWidth = 0.05 }, isNear) {
@@ -37,7 +37,6 @@ function addWindscreen(bodyHalf, rightHalfOfWindow, cabinPointAt, isNear) {
 }
 
 function addRearWindow(bodyHalf, rightHalfOfWindow, cabinPointAt, isNear) {
-  const seenFromBehind = -1;
   const outline = slantedOutline(rightHalfOfWindow, 'rearWindow', (position) => cabinPointAt('front', position, seenFromBehind));
   addWindow(bodyHalf, { view: 'rearWindow', outline, direction: 'rear', frameWidth: 0.03, isNear });
 }

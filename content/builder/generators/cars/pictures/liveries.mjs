@@ -155,7 +155,7 @@ function flames(first, second) {
   const innerFlames = smallerTongues.map(flamePath).join('');
   const outerNose = 'M2.3 0V1.7H1.25V0Z';
   const innerNose = 'M2.3 0V1.7H1.6V0Z';
-  // The noses are shapes of their own: in one path with the flames, the places where they overlap would stay empty.
+  // The noses have their own paths. In one path with the flames, the areas where both overlap would stay empty.
   const outer = filledPath(outerFlames, first) + filledPath(outerNose, first);
   const inner = filledPath(innerFlames, second) + filledPath(innerNose, second);
   return onBothHalves(outer + inner);

@@ -2,6 +2,7 @@
 import fs from 'node:fs';
 import { Mesh } from '../../../lib/mesh.mjs';
 import { accessories, mountOfCategory, numberOfCategory } from '../accessories.mjs';
+import { seenFromBehind } from '../body/views.mjs';
 import { smooth } from '../smoothing.mjs';
 import { weapons } from '../weapons.mjs';
 import { shadowlessView } from './modelBuilder.mjs';
@@ -24,11 +25,10 @@ function mountPositionsOf({ car, surfaceAt }) {
   };
   const [, , noseZ] = surfaceAt('front', [nearMiddle, lampHeight]);
   const [plateY] = fittings.plate;
-  const seenFromBehind = -1;
   const [, , tailZ] = surfaceAt('front', [nearMiddle, plateY + 0.12], seenFromBehind);
   const doorZ = 0.1;
   const [bodyX] = surfaceAt('side', [doorZ, height * 0.5]);
-  const doorX = Math.min(halfWidth, bodyX + 0.07) + 0.1; // some cars are much narrower here than at the wheels
+  const doorX = Math.min(halfWidth, bodyX + 0.07) + 0.1; // close to the body: some cars are much narrower here than at the wheels
   return {
     roof: topAt((roofFront + roofRear) / 2),
     bonnet: topAt(wheels.front - 0.1),

@@ -5,6 +5,7 @@
 import { Mesh } from '../../../lib/mesh.mjs';
 import { add } from '../../../lib/vector.mjs';
 import { backArmour, frontArmour, sideArmour, sideBlades } from '../armour.mjs';
+import { seenFromBehind } from '../body/views.mjs';
 import { white } from '../palette.mjs';
 import { focusLights, roofRails, sideSkirts, spoilers } from '../parts.mjs';
 import { polygonsOnSide } from '../selection.mjs';
@@ -140,13 +141,12 @@ function lightStripsTemplate({ wheels, halfWidth }, surfaceAt, tailLamps, saveMe
 
   const pointsOfLamps = tailLamps.flatMap(({ points }) => points);
   const topOfLamps = Math.max(...pointsOfLamps.map(([, y]) => y));
-  const seenFromBehind = -1;
   const pointsFromMiddle = [0, 0.2, 0.4, 0.6, 0.75].map((x) => {
     const pointOnBody = surfaceAt('front', [x + 0.001, topOfLamps + 0.05], seenFromBehind);
     return add(pointOnBody, [0, 0, -0.02]);
   });
   const [[, , middleZ]] = pointsFromMiddle;
-  const tail = pointsFromMiddle.filter(([, , z]) => z < middleZ + 0.3); // further ahead, a point is on the side of the car
+  const tail = pointsFromMiddle.filter(([, , z]) => z < middleZ + 0.3); // points that are further ahead are on the side of the car
   const tailStrip = lightStripMesh(tail, ([x]) => x);
 
   const mesh = sillStrip.append(tailStrip).addMirrorImage();

@@ -51,7 +51,7 @@ function podObject(saveMesh, name, rocketMesh) {
   return { name, children: [...objectsAtAllLevels(saveMesh, 'Pod', podMesh), ...tubes] };
 }
 
-// Where the smoke of a launch comes from. The game moves this object to the tube that fires.
+// The object with the effects of a launch. The game moves it to the tube that fires.
 const turret = {
   name: 'Turret', position: [0, 0.8, 0],
   children: [

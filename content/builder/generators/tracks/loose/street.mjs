@@ -141,8 +141,8 @@ export function makeChairMesh(random) {
 export function makePopperTubeMesh() {
   const tube = new Mesh();
   addRoundShape(tube, 10, [
-    { height: -0.24, radius: 0.01, colour: violet },
-    { height: -0.24, radius: 0.13, colour: violet }, // stands in the plate
+    { height: -0.24, radius: 0.01, colour: violet }, // the closed lower end, which is hidden in the stand
+    { height: -0.24, radius: 0.13, colour: violet },
     { height: 0.24, radius: 0.14, colour: yellow },
     { height: 0.32, radius: 0.14, colour: violet },
     { height: 0.6, radius: 0.16, colour: yellow },
