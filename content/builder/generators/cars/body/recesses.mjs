@@ -45,7 +45,9 @@ export function addRecess(bodyHalf, cut, detail) {
   const isNear = detail === 1;
   const isFarAway = detail < 0.3;
   const direction = directionOf(view, rear);
-  const outline = withRoundedCorners(points, round, isNear ? 4 : 1);
+  // On distant cars, the opening and the surface in it are simplified separately. Each would lose other points of a rounded corner, and the
+  // sun would shine through the gap between them, and make bright spots in the car's shadow.
+  const outline = isFarAway ? points.map(([x, y]) => [x, y]) : withRoundedCorners(points, round, isNear ? 4 : 1);
   const removed = cutOut(bodyHalf, view, outline, (polygon) => isCutInto(polygon, cut, direction));
 
   const isFlat = !inset || isFarAway;
