@@ -118,12 +118,25 @@ function addCabinFloor(bodyHalf, car, { isOpen }) {
   const coveredArea = cabinFootprint(bodyHalf, car.cabin.lines[0]);
   repaint(bodyHalf, 'top', coveredArea, isTopOfLowerBody, { slot: 'interior', colour: bluishGrey(0.1) });
 
-  if (!isOpen) return;
+  if (!isOpen) {
+    addSecondCabinFloor(bodyHalf);
+    return;
+  }
 
   const { halfWidth, front, rear } = seatOpeningOf(car);
   const opening = [[beyondMiddle, rear], [halfWidth, rear], [halfWidth, front], [beyondMiddle, front]];
   const removed = cutOut(bodyHalf, 'top', opening, (polygon) => isTopOfLowerBody(polygon) && polygon.slot === 'interior');
   for (const edge of edgesOfOpening(removed, 'top', opening)) addWallBelow(bodyHalf, edge);
+}
+
+// Adds another floor, a little lower than the first and longer. On distant cars, the floor and the painted body around it are simplified
+// separately, and the sun would shine through the gaps between them.
+function addSecondCabinFloor(bodyHalf) {
+  const floor = bodyHalf.polygons.filter(({ slot }) => slot === 'interior');
+  const zs = floor.flatMap(({ points }) => points.map(([, , z]) => z));
+  const middleZ = (Math.min(...zs) + Math.max(...zs)) / 2;
+  const belowBody = ([x, y, z]) => [x, y - 0.025, middleZ + (z - middleZ) * 1.06];
+  bodyHalf.polygons.push(...floor.map((polygon) => ({ ...polygon, points: polygon.points.map(belowBody) })));
 }
 
 // Closes the gap between an edge of the opening and the linings of interior.mjs, which end a little lower.
