@@ -316,6 +316,7 @@ bool MultiplayerPlayersController::ApplyRecord(NetworkIdentity& racer, const Pos
     const Vector3 localMovement = Quaternion::FromEuler(oldRotation).Inverse() * (racer._pos - oldPosition);
     const float yawRate = std::abs(DeltaAngle(oldRotation.y, racer._rot.y)) / UPDATE_POS_SYNC_TIME;
     EstimatePedalsAndDrift(racer, localMovement, oldSpeed, newSpeed, yawRate);
+    racer.SwitchBrakeLight(car.accel <= 0); // also for a car that reverses or has stopped
 
     const double now = Time::RealNow();
     const float secondsSinceLastRecord = float(now - racer.startTime);
