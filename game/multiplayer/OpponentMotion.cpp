@@ -431,6 +431,13 @@ void MultiplayerPlayersController::MoveOpponents() {
         MoveOpponent(*racer);
         UpdateOpponentEffects(*racer);
     }
+    areNamePlatesOutdated = true;
+}
+
+// Call this after the camera has moved. Otherwise, the plate of a car beside the player would change its size all the time.
+void MultiplayerPlayersController::UpdateNamePlates() {
+    if (!areNamePlatesOutdated) return;
+    areNamePlatesOutdated = false;
     std::vector<NetworkIdentity*> opponentsWithPlates;
     for (const auto& [jo, racer] : _playersNetwork)
         if (jo != playerJoinOrder && racer->_car && racer->_nameTransform) opponentsWithPlates.push_back(racer.get());
