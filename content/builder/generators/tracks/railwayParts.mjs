@@ -186,7 +186,7 @@ function trussMesh({ steel, accent }, panelBorders) {
   const x = trussX;
   const end = panelBorders.at(-1);
   const girder = { x: around(x, halfGirderWidth), y: [bridgeBottom, 0.45], z: centred(end) };
-  const stripOfLight = { x: [x + 0.2, x + 0.26], y: [0.25, 0.37], z: centred(end * 0.9) };
+  const stripOfLight = { x: [x + halfGirderWidth, x + 0.26], y: [0.25, 0.37], z: centred(end * 0.9) };
 
   const side = new Mesh();
   addBox(side, 'building', steel, girder);
