@@ -154,8 +154,7 @@ function insideOfArchMesh(stone, { arch, pierFoot }) {
 const bridgeBottom = -0.9;
 const bridgeTop = 4.9;
 const trussX = halfBedWidth + 0.5;
-const halfGirderWidth = 0.2; // of the beam below each truss
-const girderOverlap = 0.05;  // the deck reaches this far into the girders, so that no light shines through the seams
+const halfGirderWidth = 0.2;
 
 // The stone towers that carry the bridge. `middle` is the distance from the end of the bridge to the middle of a tower.
 export const tower = { halfWidth: trussX + 0.5, halfLength: 1.3, middle: 0.9 };
@@ -166,7 +165,7 @@ export function bridgeMesh(colours, { length, startDepth, endDepth }) {
   const end = length / 2;
   const panelCount = Math.max(2, Math.round(end / 3) * 2); // of each truss; always even
   const panelBorders = Array.from({ length: panelCount + 1 }, (_, i) => -end + (i / panelCount) * end * 2);
-  const deck = { x: centred(trussX - halfGirderWidth + girderOverlap), y: [bridgeBottom, bedBottom], z: centred(end) };
+  const deck = { x: centred(trussX - halfGirderWidth), y: [bridgeBottom, bedBottom], z: centred(end) };
 
   const mesh = trackBedMesh(length);
   addBox(mesh, 'building', shade(steel, 0.6), deck);
@@ -186,7 +185,7 @@ export function bridgeMesh(colours, { length, startDepth, endDepth }) {
 function trussMesh({ steel, accent }, panelBorders) {
   const x = trussX;
   const end = panelBorders.at(-1);
-  const girder = { x: around(x, halfGirderWidth), y: [bridgeBottom - girderOverlap, 0.45], z: centred(end) };
+  const girder = { x: around(x, halfGirderWidth), y: [bridgeBottom, 0.45], z: centred(end) };
   const stripOfLight = { x: [x + halfGirderWidth, x + 0.26], y: [0.25, 0.37], z: centred(end * 0.9) };
 
   const side = new Mesh();
