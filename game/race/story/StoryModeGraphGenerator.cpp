@@ -230,6 +230,7 @@ Ref<UiRect> StoryModeGraphGenerator::CreateNodeConnection(const UiRect& area, Ve
 
     SceneObject& lineObject = World::Copy(lineTemplate->object, &area.object);
     lineObject.SetActive(true);
+    lineObject.SetSiblingIndex(0); // behind the nodes, because the line can cross their stars
     UiRect& line = *UiRect::On(lineObject);
     line.SetSize({std::max(distance - nodeWidth, 0.0f), thickness}); // ends at the edges of the two nodes
     line.SetAnchoredPosition(from + offset * 0.5f);

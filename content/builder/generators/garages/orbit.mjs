@@ -1,6 +1,6 @@
 // Makes the garage "orbit": the hangar of a space station, with a planet outside. index.mjs explains the coordinates.
 import { Mesh } from '../../lib/mesh.mjs';
-import { add, colour, dot, Random, scale, shade, sub } from '../../lib/vector.mjs';
+import { add, colour, dot, mix, Random, scale, shade, sub } from '../../lib/vector.mjs';
 import { poster } from '../tracks/posters.mjs';
 import { addBox, around, centred, uprightRectangle } from '../tracks/shapes.mjs';
 import {
@@ -143,15 +143,21 @@ function makeHangarVaultMesh() {
   for (let section = 0; section < sectionCount; section += 1) {
     const near = 6 - section * sectionLength;
     const far = 2 - section * sectionLength;
+    const isLastSection = section === sectionCount - 1;
+    const wallEnd = isLastSection ? far - 0.8 : far; // behind the last girder, so that there is no gap between the wall and the window
     const nearArch = archAt(near, wallRadius);
-    const farArch = archAt(far, wallRadius);
+    const farArch = archAt(wallEnd, wallRadius);
     nearArch.slice(1).forEach((corner, i) => {
       const panelColour = hullColours[(section + i) & 1];
       hall.addFace('building', panelColour, farArch[i], nearArch[i], corner, farArch[i + 1]);
     });
 
     const girder = archAt(far, 8.1);
-    girder.slice(1).forEach((corner, i) => hall.addBeam('building', girderColour, girder[i], corner, 0.34));
+    const overlap = 1.015; // each beam is a little longer than its part of the arch, so that there are no notches between them
+    girder.slice(1).forEach((corner, i) => {
+      const [start, end] = [mix(corner, girder[i], overlap), mix(girder[i], corner, overlap)];
+      hall.addBeam('building', girderColour, start, end, 0.34);
+    });
     const neonTube = archAt(2.2 - section * sectionLength, 7.85); // a little in front of the girder
     hall.append(makeNeonTubeMesh(section % 2 ? teal : orange, neonTube, 0.07));
   }
@@ -162,7 +168,7 @@ function makeHangarVaultMesh() {
 function addWindowFrame(hall) {
   const wallTop = 0.9;
   addBox(hall, 'building', hullColours[1], { x: centred(12), y: [0, wallTop], z: [-14.4, -14] });
-  addBox(hall, 'light', teal, { x: centred(12), y: [wallTop, 0.98], z: [-14.2, -14.05] }); // strip of light on the wall
+  addBox(hall, 'light', teal, { x: centred(10.2), y: [wallTop, 0.98], z: [-14.2, -14.05] }); // strip of light on the wall, up to the girder
   for (const barX of [-5.2, 0, 5.2]) addBox(hall, 'building', girderColour, { x: around(barX, 0.14), y: [wallTop, 9], z: [-14.3, -14.1] });
 }
 

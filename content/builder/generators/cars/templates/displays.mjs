@@ -48,9 +48,10 @@ function captionTemplate(plateMesh) {
       type: 'MeshView', mesh: plateMesh, castsShadows: false, receivesShadows: false, materials: { plate: 'cars/materials/caption.json' },
     }],
   };
-  const textSettings = { height: 0.22, outline: 0, hasMarkup: false };
-  const shadow = textObject('Shadow', [0.012, -0.012, 0.01], textSettings);
-  const text = textObject('Text', [0, 0, 0], textSettings);
+  const textSettings = { height: 0.2, outline: 0, hasMarkup: false };
+  const textX = 0.05; // to the right of the plate's middle, because the plate has a stripe at its left end
+  const shadow = textObject('Shadow', [textX + 0.012, -0.012, 0.01], textSettings);
+  const text = textObject('Text', [textX, 0, 0], textSettings);
   return {
     name: 'CarCommentary',
     components: [{ type: 'InGameCommentry', commentaryText: 'Turned/Text', shadowText: 'Turned/Shadow', bg: 'Turned/Plate' }],
