@@ -3,6 +3,7 @@
 #include "engine/time/Tween.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/ScrollView.h"
+#include "engine/ui/UiGroup.h"
 #include "game/core/ClockText.h"
 #include "game/core/EventTimer.h"
 #include "game/core/GameDataManager.h"
@@ -124,6 +125,7 @@ void ShopScreen::FetchStore() {
     disabledScrolling = true;
     viewPortWidth = shopViewPort_RectTransform->Width();
     isLoading = true;
+    shopContent_Transform->object.Get<UiGroup>()->SetAlpha(0); // the sections are visible once all of them are in their places
     ScreensManager& screens = *ScreensManager::instance;
     if (screens.currentScreen == ScreenName::ShopScreen) screens.ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
@@ -240,6 +242,7 @@ Routine ShopScreen::FinishWhenPanelsAreLoaded() {
     scrollRect->SetHorizontalPosition(view.scrollPosition);
     SelectTab(view.tab);
     chosenScrollPosition = scrollRect->HorizontalPosition();
+    shopContent_Transform->object.Get<UiGroup>()->SetAlpha(1);
     disabledScrolling = false;
     if (deepLink.sectionId > 0) ScrollToSection(deepLink.sectionId, deepLink.tab);
 }
