@@ -76,8 +76,14 @@ void main() {
 #ifdef SHADOWED
     lightFromSun = directSunLight;
     shadowMapPosition = (shadowView * worldPosition).xyz;
-    // Depth from 0 to 1. The bias of 0.002 keeps surfaces from casting shadows on themselves.
-    shadowMapPosition.z = shadowMapPosition.z * 0.5 + 0.498;
+    // The bias keeps surfaces from casting shadows on themselves. The ground needs less of it than rounded shapes. With more, the shadows of
+    // people would begin too far from their feet.
+#ifdef GROUND
+    const float bias = 0.0005;
+#else
+    const float bias = 0.002;
+#endif
+    shadowMapPosition.z = shadowMapPosition.z * 0.5 + 0.5 - bias; // depth from 0 to 1
 #else
     baseLight += directSunLight;
 #endif
