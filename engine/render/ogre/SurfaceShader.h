@@ -9,6 +9,7 @@
 //   STANDS_STILL     doesn't reflect street lamps; only together with REFLECTIVE
 //   GLASS, PEARL, SHELL, GHOST, DISSOLVES, SOFT, FACADE   special looks, see the shaders in Material.h
 //   GROUND           for roads
+//   NO_SHADOW        casts no shadow
 //   BASE_MAP, DETAIL_MAP, EMISSION_MAP   has this texture; TEXTURED: has at least one of them
 //   HAS_UV           needs texture coordinates
 //   TRANSPARENT, ADDITIVE, ALPHA_TEST    how the surface is blended with what is behind it
@@ -76,14 +77,14 @@ void main() {
 #ifdef SHADOWED
     lightFromSun = directSunLight;
     shadowMapPosition = (shadowView * worldPosition).xyz;
-    // The bias keeps surfaces from casting shadows on themselves. The ground needs less of it than rounded shapes. With more, the shadows of
-    // people would begin too far from their feet.
-#ifdef GROUND
-    const float bias = 0.0005;
+    // Depth from 0 to 1. The bias keeps surfaces from casting shadows on themselves, but it also cuts off the beginning of each shadow.
+    // The ground casts no shadow and needs almost no bias. Windows cast none either, but the walls close behind them do.
+#if defined(NO_SHADOW) && !defined(REFLECTIVE)
+    const float bias = 0.0002;
 #else
     const float bias = 0.002;
 #endif
-    shadowMapPosition.z = shadowMapPosition.z * 0.5 + 0.5 - bias; // depth from 0 to 1
+    shadowMapPosition.z = shadowMapPosition.z * 0.5 + 0.5 - bias;
 #else
     baseLight += directSunLight;
 #endif

@@ -67,7 +67,7 @@ Symbols PreprocessorSymbolsFor(const Material& material, bool canReceiveShadows)
     if (isAlphaTested) symbols.insert("ALPHA_TEST");
     if (material.IsTransparent()) symbols.insert("TRANSPARENT");
     if (material.GetBlend() == Material::Blend::Add) symbols.insert("ADDITIVE");
-    for (const char* keyword : {"GROUND", "STANDS_STILL"})
+    for (const char* keyword : {"GROUND", "STANDS_STILL", "NO_SHADOW"})
         if (material.HasKeyword(keyword)) symbols.insert(keyword);
     symbols.insert(material.HasKeyword("FACETED") ? "INTERPOLATION flat" : "INTERPOLATION");
 

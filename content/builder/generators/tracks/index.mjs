@@ -46,7 +46,7 @@ import { buildMovingObjects, drawArrow, drawTrail } from './moving.mjs';
 import { addNightLight } from './nightLight.mjs';
 import { writeFurniture } from './people.mjs';
 import { drawPosters } from './posters.mjs';
-import { makeBarrierMesh, makeRampMeshes } from './props.mjs';
+import { makeBarrierMesh, makeRampMeshes, usualRampSize } from './props.mjs';
 import { Railway, writeTrains } from './railway.mjs';
 import { addRoad, makeSideAt, wallFriction } from './road.mjs';
 import { checkPropsAndBuildings, Scenery } from './scenery.mjs';
@@ -176,7 +176,11 @@ function addRamp(meshes, line, { at, across, ...size }) {
   const sample = line.sample(line.index(at));
   const heading = headingOf(sample.forward);
   const position = line.beside(sample, across);
-  const { seen, touched } = makeRampMeshes(size);
+  const { length } = { ...usualRampSize, ...size };
+  const sampleAtUpperEnd = line.sample(sample.index + Math.ceil(length / line.step));
+  const [, roadHeightAtUpperEnd] = line.beside(sampleAtUpperEnd, across);
+  const roadDrop = Math.max(position[1] - roadHeightAtUpperEnd, 0);
+  const { seen, touched } = makeRampMeshes(size, { roadDrop });
   meshes.chunkMeshAt(sample.index).append(seen.placedAt(position, heading));
   meshes.surfaceMesh('RoadRamp').append(touched.placedAt(position, heading));
 }

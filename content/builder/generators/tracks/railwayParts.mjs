@@ -154,6 +154,7 @@ function insideOfArchMesh(stone, { arch, pierFoot }) {
 const bridgeBottom = -0.9;
 const bridgeTop = 4.9;
 const trussX = halfBedWidth + 0.5;
+const halfGirderWidth = 0.2;
 
 // The stone towers that carry the bridge. `middle` is the distance from the end of the bridge to the middle of a tower.
 export const tower = { halfWidth: trussX + 0.5, halfLength: 1.3, middle: 0.9 };
@@ -164,10 +165,10 @@ export function bridgeMesh(colours, { length, startDepth, endDepth }) {
   const end = length / 2;
   const panelCount = Math.max(2, Math.round(end / 3) * 2); // of each truss; always even
   const panelBorders = Array.from({ length: panelCount + 1 }, (_, i) => -end + (i / panelCount) * end * 2);
-  const deck = { x: centred(halfBedWidth), y: [bridgeBottom, bedBottom], z: centred(end) };
+  const deck = { x: centred(trussX - halfGirderWidth), y: [bridgeBottom, bedBottom], z: centred(end) };
 
   const mesh = trackBedMesh(length);
-  addBox(mesh, 'building', shade(steel, 0.6), deck, { top: false });
+  addBox(mesh, 'building', shade(steel, 0.6), deck);
   mesh.append(trussMesh(colours, panelBorders).addMirrorImage());
   for (let i = 1; i < panelCount; i += 2) { // beams that connect both trusses
     const z = panelBorders[i];
@@ -184,8 +185,8 @@ export function bridgeMesh(colours, { length, startDepth, endDepth }) {
 function trussMesh({ steel, accent }, panelBorders) {
   const x = trussX;
   const end = panelBorders.at(-1);
-  const girder = { x: around(x, 0.2), y: [bridgeBottom, 0.45], z: centred(end) };
-  const stripOfLight = { x: [x + 0.2, x + 0.26], y: [0.25, 0.37], z: centred(end * 0.9) };
+  const girder = { x: around(x, halfGirderWidth), y: [bridgeBottom, 0.45], z: centred(end) };
+  const stripOfLight = { x: [x + halfGirderWidth, x + 0.26], y: [0.25, 0.37], z: centred(end * 0.9) };
 
   const side = new Mesh();
   addBox(side, 'building', steel, girder);

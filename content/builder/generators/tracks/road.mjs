@@ -30,7 +30,7 @@ const anyColour = white; // for surfaces that aren't drawn
 // height above the road in metres.
 const verges = {
   pavement: { colours: ['#A39896', '#9A8F8E'], tag: 'Ground', rise: 0.1 },
-  promenade: { colours: ['#F0CFA4', '#E5BF92', '#F0CFA4', '#DDAF86'], tag: 'Ground', rise: 0.1 },
+  promenade: { colours: ['#F0CFA4', '#E8C69B'], tag: 'Ground', rise: 0.1 },
   grass: { colours: ['#6FB653', '#67AC4E'], tag: 'Ground', rise: 0.04 },
   gravel: { colours: ['#CFA988', '#C69F7F'], tag: 'Ground', rise: -0.04 },
   sand: { colours: ['#DDB87C', '#D4AE72'], tag: 'Sand', rise: -0.04 },

@@ -231,12 +231,13 @@ export function makeCabinMesh(random) {
   const mesh = new Mesh();
   const front = 1.3;
   const doorZ = [front, 1.34]; // also of the window
+  const levelHeight = 2.8;
   // A new random number is drawn before each level. There is always a first level. There is a second one in half of all cases.
   for (let level = 0; level < random.integer(1, 2); level += 1) {
-    const floor = level * 2.8;
+    const floor = level * levelHeight;
     const bottom = level === 0 ? floor - 1 : floor; // the lowest container reaches into sloping ground
     const cabinColour = random.pick([white, blue, yellow]);
-    addBox(mesh, 'building', cabinColour, { x: centred(3.2), y: [bottom, floor + 2.7], z: centred(front) }, { bottom: false });
+    addBox(mesh, 'building', cabinColour, { x: centred(3.2), y: [bottom, floor + levelHeight], z: centred(front) }, { bottom: false });
     addBox(mesh, 'light', warmLight, { x: [-2.4, -0.6], y: [floor + 1, floor + 2], z: doorZ }); // window
     addBox(mesh, 'building', steel, { x: [1, 2], y: [floor + 0.1, floor + 2.2], z: doorZ });    // door
   }

@@ -156,13 +156,14 @@ export function makeBarrierMesh() {
 export const usualRampSize = { width: 4.2, length: 13, height: 1.5 }; // metres
 
 // Makes a ramp that covers one lane. Cars drive up it towards +z. `size` replaces parts of the usual size.
+// On a road that goes downhill, `roadDrop` is how many metres the road falls from the lower end of the ramp to the upper one.
 // Returns two meshes: `seen` is drawn, and `touched` is the surface that cars collide with.
-export function makeRampMeshes(size) {
+export function makeRampMeshes(size, { roadDrop = 0 } = {}) {
   const { width, length, height } = { ...usualRampSize, ...size };
   const seen = new Mesh();
   const touched = new Mesh();
   const stripeCount = 6;
-  const bottom = -0.2;
+  const bottom = -0.2 - roadDrop;
   const [left, right] = centred(width / 2); // as seen by a driver
 
   // Returns where a stripe of the slope begins. The slope gets steeper towards its upper end.
@@ -176,11 +177,13 @@ export function makeRampMeshes(size) {
   for (let i = 0; i < stripeCount; i += 1) {
     const lower = startOfStripe(i);
     const upper = startOfStripe(i + 1);
-    const slope = [[left, lower.y, lower.z], [left, upper.y, upper.z], [right, upper.y, upper.z], [right, lower.y, lower.z]];
-    seen.addFace('building', i % 2 ? yellow : colour('#1B1D2B'), ...slope);
-    touched.addFace('ground', white, ...slope);
+    const slopeFrom = (y) => [[left, y, lower.z], [left, upper.y, upper.z], [right, upper.y, upper.z], [right, y, lower.z]];
+    // The ramp that is drawn begins a little below the road. Otherwise, parts of its flat end would show where the road is uneven.
+    const seenLower = i === 0 ? { ...lower, y: -0.05 } : lower;
+    seen.addFace('building', i % 2 ? yellow : colour('#1B1D2B'), ...slopeFrom(seenLower.y));
+    touched.addFace('ground', white, ...slopeFrom(lower.y));
 
-    const seenWalls = sideWallsOfRamp({ left, right, bottom, lower, upper });
+    const seenWalls = sideWallsOfRamp({ left, right, bottom, lower: seenLower, upper });
     seen.addFace('building', orange, ...seenWalls.left);
     seen.addFace('building', orange, ...seenWalls.right);
 

@@ -105,15 +105,20 @@ export function makeParasolMesh(random) {
 export function makeContainerMesh(random) {
   const mesh = new Mesh();
   const levelHeight = 2.6;
+  const gap = 0.05; // between two containers
   const levelCount = random.integer(1, 3);
   for (let level = 0; level < levelCount; level += 1) {
     const containerColour = random.pick(brightColours);
     const middleX = random.between(-0.3, 0.3); // because nobody stacks containers exactly
     const floor = level * levelHeight;
-    const bottom = level === 0 ? floor - 1 : floor; // the lowest container reaches into sloping ground
-    const container = { x: [-3 + middleX, 3 + middleX], y: [bottom, floor + 2.55], z: centred(1.2) };
-    addBox(mesh, 'building', containerColour, container, { bottom: false, topColour: shade(containerColour, 0.85) });
+    const isStacked = level > 0;
+    const bottom = isStacked ? floor : floor - 1; // the lowest container reaches into sloping ground
+    const container = { x: [-3 + middleX, 3 + middleX], y: [bottom, floor + levelHeight - gap], z: centred(1.2) };
+    addBox(mesh, 'building', containerColour, container, { bottom: isStacked, topColour: shade(containerColour, 0.85) });
     addContainerRibs(mesh, middleX, floor, shade(containerColour, 0.78));
+    if (isStacked) { // fill the gap below, so that nobody sees through it
+      addBox(mesh, 'building', steel, { x: centred(2.65), y: [floor - gap, floor], z: centred(1.15) }, { top: false, bottom: false });
+    }
   }
   return mesh;
 }
