@@ -72,6 +72,7 @@ void MultiplayerPlayersController::FirstFrame() {
         if (const auto reflections = LoadBuiltIn<CustomCubeMapReflections>("CustomCubeMap")) reflections->CustomizeCubeMap();
     GameManager::instance->OnGraphicsChange.Add(this, &MultiplayerPlayersController::OnGraphicsQualityChange);
     OnGraphicsQualityChange();
+    CameraControls::moved.Add(this, &MultiplayerPlayersController::UpdateNamePlates);
     Device::KeepAwake(true);
 }
 

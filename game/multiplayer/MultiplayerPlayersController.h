@@ -210,6 +210,8 @@ private:
     struct PositionRecord;
     void UpdateMultiplayerRace(); // called in each frame
     void MoveOpponents();
+    void UpdateNamePlates();
+    bool areNamePlatesOutdated = false; // true after the opponents have moved, until the camera has moved, too
     void MoveOpponent(NetworkIdentity& racer);
     void UpdateOpponentEffects(NetworkIdentity& racer);
     static void TurnWheels(const NetworkIdentity& racer);

@@ -46,11 +46,21 @@ Vector3 NetworkIdentity::PredictedRotation(float secondsSinceRecord) const {
     return _rot + predictedTurnRate * straightTime + Vector3{0, MovementAfterStraightPart(secondsSinceRecord).turn, 0};
 }
 
+// ---- brake lights ----
+
+void NetworkIdentity::SwitchBrakeLight(bool isOn) {
+    if (!tailLight || isBrakeLightOn == isOn) return;
+    isBrakeLightOn = isOn;
+    constexpr float brakeLightIntensity = 2.5f; // compared with the tail light
+    tailLight->SetColour("_EmissionColor", tailLightColour * (isOn ? brakeLightIntensity : 1));
+}
+
 // ---- ghost mode ----
 
 void NetworkIdentity::SetToGhostModeShaders() {
     if (isInvisible) return;
     EndGhostMode();
+    SwitchBrakeLight(false);
     _rendMats.clear();
     std::map<const Material*, std::shared_ptr<Material>> ownMaterials; // by the material that each of them replaces
     const auto addMaterial = [&](const Material& replaced, const std::shared_ptr<Material>& material) {
@@ -68,6 +78,9 @@ void NetworkIdentity::SetToGhostModeShaders() {
             if (!material) continue;
             if (!ownMaterials.contains(material.get())) addMaterial(*material, material->Copy());
             view->SetMaterial(ownMaterials[material.get()], i);
+            if (&view->object != _carMaker->tailLightEmissionGO.Get()) continue;
+            tailLight = ownMaterials[material.get()];
+            tailLightColour = tailLight->GetColour("_EmissionColor");
         }
     }
 }

@@ -56,6 +56,12 @@ struct NetworkIdentity {
     float driftIntensity = 0;                                                      // 0: not drifting
     float targetSteer = 0;                                                         // -1 to 1
 
+    // ---- brake lights ----
+    std::shared_ptr<Material> tailLight; // only this car uses this material; null if the car has no tail lights, or is invisible
+    Colour tailLightColour;              // while the car doesn't brake
+    bool isBrakeLightOn = false;
+    void SwitchBrakeLight(bool isOn);
+
     // ---- ghost mode: the car is transparent while it is close to the local car ----
     struct GhostMaterial {
         std::shared_ptr<Material> material;

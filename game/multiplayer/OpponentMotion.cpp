@@ -316,6 +316,7 @@ bool MultiplayerPlayersController::ApplyRecord(NetworkIdentity& racer, const Pos
     const Vector3 localMovement = Quaternion::FromEuler(oldRotation).Inverse() * (racer._pos - oldPosition);
     const float yawRate = std::abs(DeltaAngle(oldRotation.y, racer._rot.y)) / UPDATE_POS_SYNC_TIME;
     EstimatePedalsAndDrift(racer, localMovement, oldSpeed, newSpeed, yawRate);
+    racer.SwitchBrakeLight(car.accel <= 0); // also for a car that reverses or has stopped
 
     const double now = Time::RealNow();
     const float secondsSinceLastRecord = float(now - racer.startTime);
@@ -430,6 +431,13 @@ void MultiplayerPlayersController::MoveOpponents() {
         MoveOpponent(*racer);
         UpdateOpponentEffects(*racer);
     }
+    areNamePlatesOutdated = true;
+}
+
+// Call this after the camera has moved. Otherwise, the plate of a car beside the player would change its size all the time.
+void MultiplayerPlayersController::UpdateNamePlates() {
+    if (!areNamePlatesOutdated) return;
+    areNamePlatesOutdated = false;
     std::vector<NetworkIdentity*> opponentsWithPlates;
     for (const auto& [jo, racer] : _playersNetwork)
         if (jo != playerJoinOrder && racer->_car && racer->_nameTransform) opponentsWithPlates.push_back(racer.get());

@@ -304,18 +304,14 @@ function pointOnCircle(turns, radius, z = 0) {
   return [Math.sin(angle) * radius, Math.cos(angle) * radius, z];
 }
 
-// Returns the ring that cars drive through. It stands on the ground.
+// Returns the ring that cars drive through. Its centre is the origin, so that it shrinks towards the middle of the whirl.
 function gateMesh() {
   const mesh = new Mesh();
   const segments = 20;
   const innerRadius = 2.15;
   const outerRadius = 2.5;
-  const middleHeight = 1.9;
   const halfDepth = 0.2;
-  const pointAt = (i, radius, z) => {
-    const [x, y] = pointOnCircle(i / segments, radius);
-    return [x, y + middleHeight, z];
-  };
+  const pointAt = (i, radius, z) => pointOnCircle(i / segments, radius, z);
   for (let i = 0; i < segments; i += 1) {
     const next = i + 1;
     const frontAndBackColour = i % 2 ? purple : cyan;

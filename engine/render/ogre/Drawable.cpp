@@ -108,7 +108,7 @@ bool Drawable::IsLargeEnoughFor(const Ogre::Camera& viewer, bool isShadowPass) c
     const float distance = float((getWorldBoundingBox().getCenter() - viewer.getDerivedPosition()).length());
     const float halfImageHeight = distance * std::tan(float(viewer.getFOVy().valueRadians()) / 2); // metres, at that distance
     const float minRadius = isShadowPass ? 0.03f : 0.006f;                                         // as a fraction of half the image's height
-    return radius > halfImageHeight * minRadius;
+    return getBoundingRadiusScaled() > halfImageHeight * minRadius;
 }
 
 void Drawable::_updateRenderQueue(Ogre::RenderQueue* queue) {

@@ -148,9 +148,12 @@ void main() {
     alongEdge = clamp(alongEdge, -6.0, 6.0) * texel.xy * 0.2;
     vec2 fromCentre = uv - 0.5;
     float vignette = dot(fromCentre, fromCentre) * 2.0;
-    vec2 outwards = fromCentre * (vignette * strength.z);
-    vec3 colour = (texture(image, uv + alongEdge + outwards * 0.4).rgb + texture(image, uv - alongEdge + outwards * 0.8).rgb +
-                   texture(image, uv + alongEdge - outwards * 0.8).rgb + texture(image, uv - alongEdge - outwards * 0.4).rgb) * 0.25 +
+    vec2 outwards = fromCentre * (vignette * strength.z * 0.5); // distance between two samples
+    // Neighbouring pixels shift their samples differently. Otherwise, four copies of each text and edge would be visible.
+    float shift = float((position.x & 1) * 2 + ((position.x + position.y) & 1)) * 0.25 - 0.375;
+    vec2 middle = uv + outwards * shift;
+    vec3 colour = (texture(image, middle + alongEdge + outwards * 0.5).rgb + texture(image, middle - alongEdge + outwards * 1.5).rgb +
+                   texture(image, middle + alongEdge - outwards * 1.5).rgb + texture(image, middle - alongEdge - outwards * 0.5).rgb) * 0.25 +
                   texture(bloomImage, uv).rgb * strength.x;
     pixel = vec4(GradeColour(colour, strength.w) * (1.0 - strength.y * vignette * vignette), 1.0);
 }

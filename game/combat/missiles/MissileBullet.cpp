@@ -1,12 +1,19 @@
 #include "game/combat/missiles/MissileBullet.h"
 
+#include "engine/math/Scalar.h"
 #include "engine/physics/Physics.h"
+#include "engine/time/Time.h"
 #include "game/combat/BaseWeaponHandler.h"
 #include "game/core/audio/AudioManager.h"
 
 namespace zento {
 
 static const RegisterComponent<MissileBullet> missileBullet("MissileBullet");
+
+void MissileBullet::Describe(Fields& fields) {
+    ArcBullet::Describe(fields);
+    fields("visibleParts", visibleParts);
+}
 
 void MissileBullet::Initialize(BaseWeaponHandler& weapon, LayerMask layers, Vector3 start, Vector3 target, Vector3 centreTarget, float arcGravity,
                                float radius) {
@@ -16,6 +23,22 @@ void MissileBullet::Initialize(BaseWeaponHandler& weapon, LayerMask layers, Vect
     OnCompleteAction = nullptr;
 }
 
+void MissileBullet::ShowAtTube(Vector3 tubePosition) {
+    constexpr float maxDistance = 15; // metres; if the tube is farther away, the car was put somewhere else
+    tubeOffset = tubePosition - startPos;
+    if (tubeOffset.Length() > maxDistance) tubeOffset = {};
+    secondsInFlight = 0;
+    MoveVisibleParts();
+}
+
+void MissileBullet::MoveVisibleParts() {
+    if (!visibleParts) return;
+    constexpr float duration = 0.4f; // seconds until the missile is shown at its real position
+    const float remaining = 1 - Clamp01(secondsInFlight / duration);
+    const Vector3 offset = tubeOffset * (remaining * remaining);
+    visibleParts->transform.SetLocalPosition(transform.ToLocalDirection(offset));
+}
+
 void MissileBullet::FixedStep() {
     thrownBodies.PushFallingBodiesDown();
     ArcBullet::FixedStep();
@@ -23,6 +46,9 @@ void MissileBullet::FixedStep() {
 
 void MissileBullet::Frame() {
     if (!canMove) return;
+    secondsInFlight += Time::Delta();
+    MoveVisibleParts();
+
     const float progress = FlightProgress();
     if (progress >= 1) {
         ResetOnCollision();

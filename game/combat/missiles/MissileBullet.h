@@ -7,22 +7,30 @@ namespace zento {
 // centred on the common target.
 class MissileBullet : public ArcBullet {
 public:
+    Ref<SceneObject> visibleParts; // set in the template; contains the model and the trails
     Vector3 centreTargetPos; // the target of the whole salvo
     Action OnCompleteAction; // called once, when the flight ends
 
     using ArcBullet::Initialize;
     void Initialize(BaseWeaponHandler& weapon, LayerMask layers, Vector3 start, Vector3 target, Vector3 centreTarget, float arcGravity, float radius);
     void OnTargetReachCallBack(Action action) { OnCompleteAction = std::move(action); }
+    // Shows the missile at its tube when it is launched. The flight begins at startPos, which was predicted when the player fired. If the car has
+    // turned or braked since then, startPos is beside the car. The visible missile moves to the real position during the flight.
+    void ShowAtTube(Vector3 tubePosition);
     void MissileBlastRadiusEffect(); // applies the blast to all objects near centreTargetPos
     void ResetOnCollision() override;
     void ShowExplosionEffect() override;
 
+    void Describe(Fields& fields) override;
     void FixedStep() override;
     void Frame() override;
 
 private:
     void OnHit(Collider& other) override;
+    void MoveVisibleParts();
     ThrownBodies thrownBodies;
+    Vector3 tubeOffset;        // metres from startPos to the tube
+    float secondsInFlight = 0; // since the launch
 };
 
 } // namespace zento

@@ -213,6 +213,7 @@ void MissileWeapon::BulletProjectileData(const MissileData& flight, int missileI
         muzzleEffect->SetActive(true);
     }
     missile->AddImpulse(flight._fireVel);
+    if (muzzleEffect) missile->ShowAtTube(muzzleEffect->transform.Position());
 
     // The first missile of a full salvo shows the effect at the target. The effect disappears when this missile ends its flight.
     constexpr int fullSalvoSize = 8;

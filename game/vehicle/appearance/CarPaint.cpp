@@ -20,7 +20,7 @@ namespace zento {
 std::shared_ptr<Material> CarMaker::SetUpGroupMaterial(const std::string& path) {
     const SceneObject* group = FindPart(path);
     const auto material = CopyMaterialOf(group ? group->Child(0) : nullptr);
-    PaintChildren(group, IsInvisible() ? matteInvisibilityMat : material);
+    PaintChildren(group, IsInvisible() ? darkInvisibilityMat : material);
     return material;
 }
 
@@ -32,6 +32,8 @@ static bool HasMetalParts(int baseCarId) {
 void CarMaker::SetUpBody() {
     matteInvisibilityMat = Material::Make();
     matteInvisibilityMat->SetShader(PearlescentShader());
+    darkInvisibilityMat = matteInvisibilityMat->Copy();
+    darkInvisibilityMat->SetColour("_BaseColor", SetDefaultWinshieldColor());
     invisibleMat = Material::Make();
     invisibleMat->SetShader(InvisibleShader());
     glassDarkMat = SetUpGroupMaterial("BaseCar/GlassDark");

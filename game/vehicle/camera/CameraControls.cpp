@@ -182,6 +182,7 @@ void CameraControls::LateFrame() {
     } else {
         FollowCar();
     }
+    moved.Raise();
 }
 
 // Returns false during the intro, for example, when CountdownCamera_Multiplayer moves the camera.

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/math/Scalar.h"
+#include "engine/object/Event.h"
 #include "engine/object/Layers.h"
 #include "engine/render/Camera.h"
 #include "game/Game.h"
@@ -20,6 +21,7 @@ class CameraControls : public Component {
 public:
     static constexpr int frameOrder = 100; // runs after all components that move the car
     static inline Ref<CameraControls> instance;
+    static inline Event<> moved; // raised in each frame, after the camera has moved
 
     // ---- the car and the camera ----
     Ref<CarControl> carScript;

@@ -47,7 +47,7 @@ export function rightBodyHalf(car, detail = 1) {
   addCabinFloor(bodyHalf, car, { isOpen: detail === 1 });
   addWheelArches(bodyHalf, car, detail);
   addUnderbody(bodyHalf, car);
-  addWindows(bodyHalf, car, isNear);
+  addWindows(bodyHalf, car, { isNear, hasPillars: detail >= 0.5 });
   for (const cut of car.cuts ?? []) addRecess(bodyHalf, cut, detail);
   if (isNear) for (const seam of car.seams ?? []) addSeam(bodyHalf, seam);
   return bodyHalf;

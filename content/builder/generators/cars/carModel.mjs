@@ -194,7 +194,7 @@ function lightGroup(builder, [near, middle, far], { hasMetal }) {
 // Returns the badges on the nose and on the tail, as one object.
 function badgesObject(builder, surfaceAt, { badges: [noseHeight, tailHeight] }) {
   const mesh = badgeMesh(surfaceAt, noseHeight, 1).append(badgeMesh(surfaceAt, tailHeight, -1));
-  return builder.makePart('BaseCar', { name: 'Zento_Logo', mesh, lodLevel: lod.near, castsShadows: false });
+  return builder.makePart('BaseCar', { name: 'Zento_Logo', mesh, lodLevel: [lod.near, lod.middle], castsShadows: false });
 }
 
 const driverObjectName = (lodLevel) => `Character_LOD${lodLevel}`;

@@ -35,13 +35,14 @@ export function fittingMeshes(car, { isNear, rightBody }) {
 
 function mirrorMesh([x, y, z], isNear) {
   const housing = roundedBox('paint', white, { centre: [x + 0.11, y + 0.02, z], size: [0.19, 0.115, 0.12], round: 0.035, taper: 0.94 });
+  const armStart = [x - 0.1, y - 0.07, z + 0.03]; // inside the body
+  const armEnd = [x + 0.05, y - 0.02, z + 0.01]; // inside the housing
+  const arm = tube('dark', white, { points: [armStart, armEnd], radius: isNear ? 0.016 : 0.022, sides: isNear ? 5 : 4 });
+  housing.append(arm);
   if (!isNear) return housing;
 
   const glass = roundedBox('chrome', white, { centre: [x + 0.112, y + 0.02, z - 0.056], size: [0.155, 0.085, 0.014], round: 0.006 });
-  const armStart = [x - 0.1, y - 0.07, z + 0.03]; // inside the body
-  const armEnd = [x + 0.05, y - 0.02, z + 0.01]; // inside the housing
-  const arm = tube('dark', white, { points: [armStart, armEnd], radius: 0.016, sides: 5 });
-  return housing.append(glass, arm);
+  return housing.append(glass);
 }
 
 // Returns an exhaust pipe that points to the rear. It is closed a little way inside.

@@ -100,6 +100,8 @@ function addGrooves(mesh, sides) {
   }
 }
 
+const brakeDiscColour = [0.5, 0.51, 0.55];
+
 // Adds what can be seen between the spokes.
 function addInsideOfWheel(mesh, sides) {
   const barrel = [[halfWidth - 0.03, rimRadius - 0.014], [-halfWidth + 0.02, 0.2]];
@@ -109,7 +111,7 @@ function addInsideOfWheel(mesh, sides) {
   mesh.append(
     turned('tire', [0.2, 0.205, 0.24], barrel, sides, 60),
     turned('tire', [0.09, 0.09, 0.11], backWall, Math.max(8, sides / 2)),
-    turned('tire', [0.5, 0.51, 0.55], brakeDisc, sides / 2),
+    turned('tire', brakeDiscColour, brakeDisc, sides / 2),
     turned('tire', [0.24, 0.24, 0.28], brakeHub, 8));
 }
 
@@ -118,8 +120,11 @@ function distantTyre(sides) {
     [-halfWidth, rimRadius], [-halfWidth, wheelRadius - 0.02], [-halfWidth + 0.02, wheelRadius],
     [halfWidth - 0.02, wheelRadius], [halfWidth, wheelRadius - 0.02], [halfWidth - 0.01, rimRadius],
   ];
-  const behindSpokes = [[0.03, rimRadius], [0.03, 0]];
-  return turned('tire', rubber, outside, sides, 50).append(turned('tire', [0.12, 0.12, 0.15], behindSpokes, sides));
+  const backWall = [[0.02, rimRadius], [0.02, 0]];
+  const brakeDisc = [[0.03, 0.183], [0.03, 0]];
+  return turned('tire', rubber, outside, sides, 50).append(
+    turned('tire', [0.12, 0.12, 0.15], backWall, sides),
+    turned('tire', brakeDiscColour, brakeDisc, 8));
 }
 
 // Returns the brake caliper. It is ahead of the axle. See `wheels` for its position on the car.
@@ -131,7 +136,8 @@ export function brakeMesh(lodLevel) {
   };
   const straightCaliper = roundedBox('brake', white, { centre: [0, 0, 0], size: [0.06, 0.2, 0.07], round: 0.022 });
   const caliper = straightCaliper.transformed(bentAlongDisc, true);
-  if (lodLevel !== lod.near) return facingLeft(caliper);
+  if (lodLevel === lod.far) return facingLeft(caliper.moved([-0.01, 0, 0])); // deeper inside, because flat spokes hide less of it
+  if (lodLevel === lod.middle) return facingLeft(caliper);
 
   const plate = roundedBox('brake', [0.85, 0.85, 0.85], { centre: [0.06, 0, -0.155], size: [0.012, 0.12, 0.03], round: 0.004 });
   return facingLeft(caliper.append(plate));

@@ -22,10 +22,10 @@ export class ModelBuilder {
   // For `saveMesh`, see meshView().
   constructor(saveMesh) { this.saveMesh = saveMesh; }
 
-  // Returns an object that shows a mesh. Without a `lodLevel`, the levels of detail don't affect the object. `filePrefix` is put before
-  // the usual name of the mesh file. All other fields are settings of the object's MeshView.
-  makePart(parentPath, { name, mesh, lodLevel, filePrefix = '', ...settings }) {
-    if (lodLevel !== undefined) this.#pathsByLod[lodLevel].push(`${parentPath}/${name}`);
+  // Returns an object that shows a mesh. `lodLevel` is its level of detail, or a list of levels. Without it, the levels of detail don't
+  // affect the object. `filePrefix` is put before the usual name of the mesh file. All other fields are settings of the object's MeshView.
+  makePart(parentPath, { name, mesh, lodLevel = [], filePrefix = '', ...settings }) {
+    for (const level of [lodLevel].flat()) this.#pathsByLod[level].push(`${parentPath}/${name}`);
     const meshName = `${filePrefix}${parentPath.replaceAll('/', '_')}_${name}`;
     return { name, components: [meshView(this.saveMesh, meshName, mesh, settings)] };
   }

@@ -38,20 +38,13 @@ function rimParts(id) {
 function wheelObject(builder, { tyre, rim, brake, strip }) {
   const tyreGroup = builder.makeGroup('RotatingObjects/Wheel_Tire', tyre);
   const rimGroup = builder.makeGroup('RotatingObjects/Wheel_Rim', rim);
-  const brakeGroup = brakeObject(builder, brake);
+  const brakeGroup = builder.makeGroup('Wheel_BrakePad', brake);
   const stripGroup = builder.makeGroup('RotatingObjects/Wheel_Rim_Strip', strip);
   return {
     name: 'Car_Wheel', layer: 'Car',
     components: [builder.lodReference(), builder.lodGroup([0.35, 0.25, 0.05]), { type: 'AddLod' }], // these refer to the parts above
     children: [{ name: 'RotatingObjects', children: [tyreGroup, rimGroup, stripGroup] }, brakeGroup],
   };
-}
-
-// Returns the brake. From far away, it is too small to be seen, so its third mesh is never shown.
-function brakeObject(builder, [near, middle, far]) {
-  const { name, children } = builder.makeGroup('Wheel_BrakePad', [near, middle]);
-  const hiddenPart = builder.makePart('Wheel_BrakePad', { name: far.name, mesh: far.mesh, castsShadows: false });
-  return { name, children: [...children, { ...hiddenPart, active: false }] };
 }
 
 // Returns a wheel without the coloured strip. Only players' cars can have one.

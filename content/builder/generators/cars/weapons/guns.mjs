@@ -168,10 +168,11 @@ function addBeltFromBox(mesh) {
 const turretPath = 'Piece_0/Turret';
 
 // Returns the bullet from which the gun copies all others: a glowing streak, `length` metres long. `type` is the component
-// that controls it.
+// that controls it. The streak lies in front of the bullet's position. Otherwise, it would stick out of the back of the gun
+// when the bullet leaves the muzzle.
 function bulletObject(saveMesh, { type, length }) {
   const streak = tube('tracer', [1, 1, 1], {
-    points: [[0, 0, -length / 2], [0, 0, length * 0.3], [0, 0, length / 2]],
+    points: [[0, 0, 0], [0, 0, length * 0.8], [0, 0, length]],
     radii: [0.004, length * 0.022, 0.006],
   });
   const trail = {
@@ -194,7 +195,7 @@ function bulletObject(saveMesh, { type, length }) {
           type: 'MeshView', mesh: saveMesh('Bullet', streak), materials: { tracer: 'cars/materials/tracer.json' },
           castsShadows: false, receivesShadows: false,
         }],
-        children: [{ name: 'Glow', components: [glow] }],
+        children: [{ name: 'Glow', position: [0, 0, length / 2], components: [glow] }],
       },
     ],
   };

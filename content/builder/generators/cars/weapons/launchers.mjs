@@ -71,14 +71,17 @@ export function projectileParts(saveMesh, { name, mesh, hitRadius, trailWidth, s
   };
 }
 
-// Returns a projectile for multiplayer races. `type` is the component that controls it.
-export const multiplayerProjectile = (name, type, { smokeDuration, collider, model, flame, smoke }) => ({
+// Returns a projectile for multiplayer races. `controller` is the component that controls it. The model and the trails are in
+// the object `Parts`.
+export const multiplayerProjectile = (name, controller, { smokeDuration, collider, model, flame, smoke }) => ({
   name, active: false,
   components: [
     projectileBody, collider,
-    { type, bulletfbx: 'Model', bulletTrailGo: 'Flame', smokeTrailGo: 'Smoke', delayedDisable: smokeDuration },
+    {
+      ...controller, bulletfbx: 'Parts/Model', bulletTrailGo: 'Parts/Flame', smokeTrailGo: 'Parts/Smoke', delayedDisable: smokeDuration,
+    },
   ],
-  children: [model, flame, smoke],
+  children: [{ name: 'Parts', children: [model, flame, smoke] }],
 });
 
 // Returns a projectile for launcherObject(). `explosion` is the name of an effect in effects/weapons/. When the projectile explodes,

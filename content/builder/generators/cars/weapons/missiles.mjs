@@ -138,7 +138,7 @@ export const missiles = {
       { name: 'Piece_0', children: [...objectsAtAllLevels(saveMesh, 'Stand', standMesh), turret, missileLauncher] },
       aimMark,
       impactMark,
-      multiplayerProjectile('Missile', 'MissileBullet', missile),
+      multiplayerProjectile('Missile', { type: 'MissileBullet', visibleParts: 'Parts' }, missile),
     ];
     return { levels: pathsByLod(children), weapon: weaponSettings, children };
   },

@@ -81,7 +81,7 @@ export const rockets = {
     const children = [
       ...podNames.map((name) => podObject(saveMesh, name, rocketMesh)),
       turret,
-      multiplayerProjectile('Flying', 'RocketBullet', rocket),
+      multiplayerProjectile('Flying', { type: 'RocketBullet' }, rocket),
       crossHair,
       launcherObject({
         weapon: 'RocketLauncher', projectile: launcherProjectile(rocket, 'RocketExplosion'), hasCrossHair: true, settings: launcherSettings,
