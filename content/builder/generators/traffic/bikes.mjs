@@ -301,8 +301,10 @@ function drivenBikeTemplate(name, bike) {
   return { ...vehicle, children: [...vehicle.children, balance] };
 }
 
+// When a bike crashes, the game raises its centre of mass to a height of 1.05 m, which makes it tumble. The shape is higher than that and ends in
+// a ridge. Otherwise, the bike would come to rest upside down instead of on its side.
 function makeCollisionMesh(halfLength) {
-  const levels = [{ y: 0.2, halfWidth: 0.3 }, { y: 0.75, halfWidth: 0.3 }, { y: 1.05, halfWidth: 0.21 }];
+  const levels = [{ y: 0.2, halfWidth: 0.12 }, { y: 1.25, halfWidth: 0.25 }, { y: 1.56, halfWidth: 0.01 }];
   const outlines = levels.map(({ y, halfWidth }) =>
     [[-halfWidth, y, -halfLength], [-halfWidth, y, halfLength], [halfWidth, y, halfLength], [halfWidth, y, -halfLength]]);
   return new Mesh().addLoft('hull', dark, outlines, { bottom: true });
