@@ -48,7 +48,8 @@ private:
     bool hasMarkup = true;
     bool facesCamera = true; // if true, the text turns towards the camera in every frame
     bool isInFront = false;  // if true, the text is drawn in front of everything else in the scene
-    // Distance in metres. If the camera is nearer than this, the text shrinks so that it doesn't look larger. Only used if `facesCamera` is true.
+    // Distance in metres. If the camera is nearer than this, the text and its child objects shrink so that they don't look larger. Only used if
+    // `facesCamera` is true.
     float steadyWithin = 0;
     bool isMeshOutdated = true;
     uint32_t glyphGeneration = 0; // GlyphAtlas::Generation when the mesh was created
