@@ -62,10 +62,6 @@ void CrateRewardScreen::ShowAnimation() {
     sq.Append(TweenFill(*cratePanel_Img, 1, 0.3f)).Join(TweenAnchoredPosition(*titleTextContent_Rect, Axis::Y, 65, 0.5f));
     sq.Join(TweenAlpha(*_titleText, 1, 0.2f)).Join(TweenAnchoredPosition(*continueButton_Rect, Axis::Y, 0, 0.5f));
 
-    // Hide the button until the background has reached it. Otherwise, it would appear on top of the previous screen.
-    continueButton_Rect->object.SetActive(false);
-    sq.CallAt(0.2f, [this] { continueButton_Rect->object.SetActive(true); });
-
     switch (crateType) {
     case CrateType::BluePrints:
         SlideInBluePrints();
