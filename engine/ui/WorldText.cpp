@@ -77,7 +77,6 @@ int WorldText::RenderQueue() const {
 static std::shared_ptr<Material> CreateGlyphMaterial(int renderQueue) {
     const std::shared_ptr<Material> material = Material::Make("unlit");
     material->SetBlend(Material::Blend::Alpha);
-    material->SetDoubleSided(true);
     material->SetKeyword("IN_FRONT", renderQueue == queueAfterTransparentObjects);
     material->SetRenderQueue(renderQueue);
     return material;

@@ -52,7 +52,8 @@ private:
     bool isInFront = false;  // if true, the text is drawn in front of everything else in the scene
     // If true, the text is drawn before all transparent objects. Otherwise, a transparent car in front of the text could hide it.
     bool isOnOpaqueSurface = false;
-    // Distance in metres. If the camera is nearer than this, the text shrinks so that it doesn't look larger. Only used if `facesCamera` is true.
+    // Distance in metres. If the camera is nearer than this, the text and its child objects shrink so that they don't look larger. Only used if
+    // `facesCamera` is true.
     float steadyWithin = 0;
     bool isMeshOutdated = true;
     uint32_t glyphGeneration = 0; // GlyphAtlas::Generation when the mesh was created

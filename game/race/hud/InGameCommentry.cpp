@@ -2,6 +2,7 @@
 
 #include "game/core/GameDataManager.h"
 #include "game/core/audio/AudioManager.h"
+#include "game/vehicle/camera/CameraControls.h"
 
 namespace zento {
 
@@ -39,11 +40,19 @@ void InGameCommentry::ShowCommentary(int type) {
     if (AudioManager* audio = AudioManager::Instance()) audio->ambientGrp.PlaySFX(SoundType::CommentryIn, true);
 }
 
-void InGameCommentry::Frame() {
+// Returns true if the camera looks against the car's direction, for example while the player looks back.
+bool InGameCommentry::IsSeenFromFront() const {
+    const CameraControls* camera = CameraControls::instance;
+    const SceneObject* car = object.Parent();
+    return camera && car && Dot(camera->transform.Forward(), car->transform.Forward()) < 0;
+}
+
+void InGameCommentry::LateFrame() {
     constexpr float outSoundAngle = 185, endAngle = 310; // degrees
     if (currentType == 0) return;
     Turn(Time::Delta());
-    transform.SetLocalEuler({0, angle, 0});
+    const float angleToCar = IsSeenFromFront() ? angle + 180 : angle; // the text must also be readable when the player looks back
+    transform.SetLocalEuler({0, angleToCar, 0});
     if (angle >= outSoundAngle && !outSoundPlayed) {
         outSoundPlayed = true;
         if (AudioManager* audio = AudioManager::Instance()) audio->ambientGrp.PlaySFX(SoundType::CommentryOut, true);

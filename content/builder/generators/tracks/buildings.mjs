@@ -392,10 +392,14 @@ function makeWarehouseMesh(random, { width, depth }) {
 
   const body = { x: centred(width / 2), y: [-foundationDepth, wallHeight], z: centred(depth / 2) };
   addBox(mesh, 'building', wallColour, body, { bottom: false });
-  addLedge(mesh, plan, { bottom: wallHeight - 0.5, top: wallHeight, overhang: 0.1, ledgeColour: white });
   addSawToothRoof(mesh, plan, wallHeight, wallColour);
 
-  const [front] = wallsAround(mesh, plan);
+  const walls = wallsAround(mesh, plan);
+  // The white stripe below the roof is flat. The dark underside of a ledge would break into dashes in the distance.
+  for (const wall of walls) {
+    wall.addPanel('building', white, { left: 0, right: wall.width, bottom: wallHeight - 0.5, top: wallHeight, out: 0.05 });
+  }
+  const [front] = walls;
   const gateCount = Math.max(1, Math.floor(width / 9));
   for (let i = 0; i < gateCount; i += 1) {
     const middle = ((i + 0.5) * width) / gateCount;

@@ -50,8 +50,8 @@ const barriers = {
   wall,
   parapet: { ...wall }, // looks like a wall, but counts as another kind: both get an end where they meet
   tires: {
-    points: [[0, -0.1], [0, 0.45], [0, 0.9], [0.6, 0.9], [0.62, 1.15], [0.95, 1.15], [1, -0.1]],
-    colours: ['redAndWhite', 'redAndWhite', colour('#2B2D3F'), concrete, concrete, concrete],
+    points: [[0, -0.1], [0, 0.45], [0, 0.9], [0.62, 1.15], [0.95, 1.15], [1, -0.1]],
+    colours: ['redAndWhite', 'redAndWhite', concrete, concrete, concrete],
   },
   rail: {
     points: [[0.02, 0.48], [0.1, 0.65], [0.02, 0.82], [0.14, 0.82], [0.14, 0.48]],
