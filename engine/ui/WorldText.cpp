@@ -60,7 +60,6 @@ static std::shared_ptr<Material> CreateGlyphMaterial(bool isInFront) {
     constexpr int queueAfterTransparentObjects = 3500;
     const std::shared_ptr<Material> material = Material::Make("unlit");
     material->SetBlend(Material::Blend::Alpha);
-    material->SetDoubleSided(true);
     material->SetKeyword("IN_FRONT", isInFront);
     if (isInFront) material->SetRenderQueue(queueAfterTransparentObjects);
     return material;

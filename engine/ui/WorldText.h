@@ -7,7 +7,7 @@
 namespace engine {
 
 // A text in the 3D scene, such as the name above a car. It is centred on its object. A camera that looks in the object's forward direction sees the text from
-// the front.
+// the front. From behind, where it would be mirrored, the text is invisible.
 class WorldText : public Component {
 public:
     const std::string& Text() const { return text; }
