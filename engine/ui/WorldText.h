@@ -35,6 +35,7 @@ private:
     TextLayout CreateLayout() const;
     void AddGlyphs(const TextLayout& layout, const GlyphLayer& layer, MeshData& mesh) const;
     Colour ColourOf(const TextLayout::Glyph& glyph, const GlyphLayer& layer) const;
+    void UpdateResolution();
     void FaceCamera();
 
     std::string text;
@@ -50,6 +51,7 @@ private:
     bool isInFront = false;  // if true, the text is drawn in front of everything else in the scene
     // Distance in metres. If the camera is nearer than this, the text shrinks so that it doesn't look larger. Only used if `facesCamera` is true.
     float steadyWithin = 0;
+    float resolution = 64; // size of the glyph images: pixels for the height of the text
     bool isMeshOutdated = true;
     uint32_t glyphGeneration = 0; // GlyphAtlas::Generation when the mesh was created
     Ref<MeshView> view;
