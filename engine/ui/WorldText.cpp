@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 
 namespace engine {
 
@@ -12,7 +13,8 @@ static const RegisterComponent<WorldText> worldText("WorldText");
 void WorldText::Describe(Fields& fields) {
     Component::Describe(fields);
     fields("text", text)("font", font)("height", height)("width", width)("align", align)("colour", colour)("outline", outline)("outlineColour", outlineColour);
-    fields("hasMarkup", hasMarkup)("facesCamera", facesCamera)("isInFront", isInFront)("steadyWithin", steadyWithin);
+    fields("hasMarkup", hasMarkup)("facesCamera", facesCamera)("isInFront", isInFront)("isOnOpaqueSurface", isOnOpaqueSurface);
+    fields("steadyWithin", steadyWithin);
     fields.Operation("SetText", &WorldText::SetText, this);
 }
 
@@ -40,6 +42,12 @@ void WorldText::SetHeight(float metres) {
     isMeshOutdated = true;
 }
 
+void WorldText::SetOnOpaqueSurface(bool isOn) {
+    if (isOnOpaqueSurface == isOn) return;
+    isOnOpaqueSurface = isOn;
+    isMeshOutdated = true;
+}
+
 void WorldText::Activated() {
     if (!view) {
         MeshView* existingView = object.Get<MeshView>(); // exists if this object was copied
@@ -56,22 +64,31 @@ void WorldText::Deactivated() {
 
 // ---- the mesh ----
 
-static std::shared_ptr<Material> CreateGlyphMaterial(bool isInFront) {
-    constexpr int queueAfterTransparentObjects = 3500;
+// Transparent objects are in queue 3000.
+constexpr int queueBeforeTransparentObjects = 2900;
+constexpr int queueWithTransparentObjects = 3000;
+constexpr int queueAfterTransparentObjects = 3500;
+
+int WorldText::RenderQueue() const {
+    if (isInFront) return queueAfterTransparentObjects;
+    return isOnOpaqueSurface ? queueBeforeTransparentObjects : queueWithTransparentObjects;
+}
+
+static std::shared_ptr<Material> CreateGlyphMaterial(int renderQueue) {
     const std::shared_ptr<Material> material = Material::Make("unlit");
     material->SetBlend(Material::Blend::Alpha);
-    material->SetKeyword("IN_FRONT", isInFront);
-    if (isInFront) material->SetRenderQueue(queueAfterTransparentObjects);
+    material->SetKeyword("IN_FRONT", renderQueue == queueAfterTransparentObjects);
+    material->SetRenderQueue(renderQueue);
     return material;
 }
 
-// Returns one of two shared materials: one for normal texts, and one for texts that are drawn in front of the scene.
-static std::shared_ptr<const Material> GlyphMaterial(bool isInFront) {
-    static std::weak_ptr<Material> normalMaterial, frontMaterial;
-    std::weak_ptr<Material>& sharedMaterial = isInFront ? frontMaterial : normalMaterial;
+// Returns the material that all texts in this render queue share.
+static std::shared_ptr<const Material> GlyphMaterial(int renderQueue) {
+    static std::map<int, std::weak_ptr<Material>> materials; // by render queue
+    std::weak_ptr<Material>& sharedMaterial = materials[renderQueue];
     std::shared_ptr<Material> material = sharedMaterial.lock();
     if (!material) {
-        material = CreateGlyphMaterial(isInFront);
+        material = CreateGlyphMaterial(renderQueue);
         sharedMaterial = material;
     }
     const std::shared_ptr<const Texture> glyphTexture = GlyphAtlas::UpdateTexture();
@@ -134,7 +151,7 @@ void WorldText::UpdateMesh() {
     }
     mesh->UpdateBounds();
     view->SetMesh(mesh->vertices.empty() ? nullptr : mesh);
-    view->SetAllMaterials(GlyphMaterial(isInFront));
+    view->SetAllMaterials(GlyphMaterial(RenderQueue()));
 }
 
 // ---- each frame ----

@@ -170,6 +170,7 @@ function interiorGroup(builder, levels, car) {
 function numberPlateObject(builder, near, { fittings: { plate: [y, z] } }) {
   const text = {
     type: 'WorldText', text: 'ZENTO', height: 0.092, width: 0.43, colour: '#1B1D2B', outline: 0, facesCamera: false, hasMarkup: false,
+    isOnOpaqueSurface: true,
   };
   const mesh = meshOfSlots(near.all, 'plate');
   const plates = Object.values(lod).map((lodLevel) => ({ name: `Plate_LOD${lodLevel}`, mesh, lodLevel, castsShadows: false }));
