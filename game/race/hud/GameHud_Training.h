@@ -88,6 +88,7 @@ private:
     void UpdateProgress(PlayerPosition& racer);
     bool IsBehind(const PlayerPosition& racer, const PlayerPosition& other) const;
     bool MustSwap(const PlayerPosition& racer, const PlayerPosition& other) const;
+    void ShowStartingRanks();
     void SlidePanelsIn();
 
     void UpdateRace();

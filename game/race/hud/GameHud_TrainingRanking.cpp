@@ -25,6 +25,7 @@ void GameHud_Training::InitMiniMapAndSorting() {
     AddBots();
     InitializeRankingSystem();
     CalculatePlayerRanking();
+    ShowStartingRanks();
     if (miniMap) miniMap->UpdateMiniMapIcons();
     SlidePanelsIn();
 }
@@ -92,6 +93,13 @@ void GameHud_Training::InstantiatePlayerItems() {
     miniMap->raceTrack->object.SetActive(hasRanking);
     const MultiplayerPlayersController* players = MultiplayerPlayersController::instance;
     if (hasRanking && players && players->finishLineScript) miniMap->RegisterMiniMapWorldObject(RaceMiniMap::finishOrder, players->finishLineScript->object);
+}
+
+// The rows were added with the player on top. Moves each row to the racer's rank on the starting grid, without an animation.
+void GameHud_Training::ShowStartingRanks() {
+    if (!ranking) return;
+    ranking->DoTransitions(playerPositions);
+    ranking->ResetToNormalSize();
 }
 
 void GameHud_Training::SlidePanelsIn() {
