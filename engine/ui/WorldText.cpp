@@ -115,11 +115,10 @@ Colour WorldText::ColourOf(const TextLayout::Glyph& glyph, const GlyphLayer& lay
 }
 
 void WorldText::AddGlyphs(const TextLayout& layout, const GlyphLayer& layer, MeshData& mesh) const {
-    constexpr float pixelsPerHeight = 64; // size of the glyph images; sharp enough from a distance of a few metres
     const Vector2 origin{-layout.size.x / 2, layout.size.y / 2};
     for (const TextLayout::Glyph& glyph : layout.glyphs) {
-        const float pixelSize = pixelsPerHeight * glyph.size / height;
-        const GlyphAtlas::Image& image = GlyphAtlas::FindOrDraw(glyph.glyph, pixelSize, 0, layer.outline * pixelsPerHeight);
+        const float pixelSize = resolution * glyph.size / height;
+        const GlyphAtlas::Image& image = GlyphAtlas::FindOrDraw(glyph.glyph, pixelSize, 0, layer.outline * resolution);
         if (image.width <= 0) continue;
         const float metresPerPixel = glyph.size / pixelSize;
         const float left = origin.x + glyph.x + glyph.offset.x + image.left * metresPerPixel;
@@ -159,6 +158,7 @@ void WorldText::UpdateMesh() {
 
 void WorldText::LateFrame() {
     if (!view) return;
+    UpdateResolution();
     // If the glyph atlas becomes full while the mesh is created, it is cleared, and the mesh must be created again.
     constexpr int maxAttempts = 3;
     for (int attempt = 0; attempt < maxAttempts; ++attempt) {
@@ -169,6 +169,25 @@ void WorldText::LateFrame() {
         UpdateMesh();
     }
     if (facesCamera) FaceCamera();
+}
+
+// Uses smaller glyph images while the text is small on the screen. The texture has no mipmaps, so large images would flicker there.
+void WorldText::UpdateResolution() {
+    constexpr float minResolution = 8, maxResolution = 64;
+    const Camera* camera = Camera::Main();
+    if (!camera || camera->orthographicSize > 0) return;
+    const float distance = std::max(Distance(transform.Position(), camera->transform.Position()), camera->nearDistance);
+    const float pixelsPerMetre = camera->PixelRect().height / (2 * distance * camera->HalfViewHeight());
+    const float pixelsOnScreen = height * transform.Scale().y * pixelsPerMetre;
+
+    constexpr float step = 1.5f;
+    float newResolution = resolution;
+    while (newResolution < maxResolution && newResolution < pixelsOnScreen) newResolution *= step;
+    // More than one step, so that the resolution doesn't change back and forth at a steady distance.
+    while (newResolution > minResolution && newResolution > pixelsOnScreen * step * 1.1f) newResolution /= step;
+    if (newResolution == resolution) return;
+    resolution = newResolution;
+    isMeshOutdated = true;
 }
 
 void WorldText::FaceCamera() {

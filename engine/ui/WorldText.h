@@ -7,7 +7,7 @@
 namespace engine {
 
 // A text in the 3D scene, such as the name above a car. It is centred on its object. A camera that looks in the object's forward direction sees the text from
-// the front.
+// the front. From behind, where it would be mirrored, the text is invisible.
 class WorldText : public Component {
 public:
     const std::string& Text() const { return text; }
@@ -37,6 +37,7 @@ private:
     void AddGlyphs(const TextLayout& layout, const GlyphLayer& layer, MeshData& mesh) const;
     Colour ColourOf(const TextLayout::Glyph& glyph, const GlyphLayer& layer) const;
     int RenderQueue() const;
+    void UpdateResolution();
     void FaceCamera();
 
     std::string text;
@@ -55,6 +56,7 @@ private:
     // Distance in metres. If the camera is nearer than this, the text and its child objects shrink so that they don't look larger. Only used if
     // `facesCamera` is true.
     float steadyWithin = 0;
+    float resolution = 64; // size of the glyph images: pixels for the height of the text
     bool isMeshOutdated = true;
     uint32_t glyphGeneration = 0; // GlyphAtlas::Generation when the mesh was created
     Ref<MeshView> view;
