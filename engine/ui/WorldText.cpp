@@ -56,23 +56,23 @@ void WorldText::Deactivated() {
 
 // ---- the mesh ----
 
-static std::shared_ptr<Material> CreateGlyphMaterial(bool isInFront) {
+static std::shared_ptr<Material> CreateGlyphMaterial(bool isInFront, bool isDoubleSided) {
     constexpr int queueAfterTransparentObjects = 3500;
     const std::shared_ptr<Material> material = Material::Make("unlit");
     material->SetBlend(Material::Blend::Alpha);
-    material->SetDoubleSided(true);
+    material->SetDoubleSided(isDoubleSided);
     material->SetKeyword("IN_FRONT", isInFront);
     if (isInFront) material->SetRenderQueue(queueAfterTransparentObjects);
     return material;
 }
 
-// Returns one of two shared materials: one for normal texts, and one for texts that are drawn in front of the scene.
-static std::shared_ptr<const Material> GlyphMaterial(bool isInFront) {
-    static std::weak_ptr<Material> normalMaterial, frontMaterial;
-    std::weak_ptr<Material>& sharedMaterial = isInFront ? frontMaterial : normalMaterial;
+// Returns one of four shared materials. Texts of the same kind share theirs.
+static std::shared_ptr<const Material> GlyphMaterial(bool isInFront, bool isDoubleSided) {
+    static std::weak_ptr<Material> sharedMaterials[2][2];
+    std::weak_ptr<Material>& sharedMaterial = sharedMaterials[isInFront][isDoubleSided];
     std::shared_ptr<Material> material = sharedMaterial.lock();
     if (!material) {
-        material = CreateGlyphMaterial(isInFront);
+        material = CreateGlyphMaterial(isInFront, isDoubleSided);
         sharedMaterial = material;
     }
     const std::shared_ptr<const Texture> glyphTexture = GlyphAtlas::UpdateTexture();
@@ -136,7 +136,9 @@ void WorldText::UpdateMesh() {
     }
     mesh->UpdateBounds();
     view->SetMesh(mesh->vertices.empty() ? nullptr : mesh);
-    view->SetAllMaterials(GlyphMaterial(isInFront));
+    // A text that doesn't turn towards the camera would be mirrored from behind, so it is only drawn from the front.
+    const bool isDoubleSided = facesCamera;
+    view->SetAllMaterials(GlyphMaterial(isInFront, isDoubleSided));
 }
 
 // ---- each frame ----

@@ -46,7 +46,7 @@ private:
     Colour outlineColour{0.07f, 0.09f, 0.18f, 1};
     float outline = 0.06f; // width of the outline as a fraction of `height`
     bool hasMarkup = true;
-    bool facesCamera = true; // if true, the text turns towards the camera in every frame
+    bool facesCamera = true; // if true, the text turns towards the camera in every frame; otherwise it is invisible from behind
     bool isInFront = false;  // if true, the text is drawn in front of everything else in the scene
     // Distance in metres. If the camera is nearer than this, the text shrinks so that it doesn't look larger. Only used if `facesCamera` is true.
     float steadyWithin = 0;
