@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 
 namespace engine {
 
@@ -12,7 +13,8 @@ static const RegisterComponent<WorldText> worldText("WorldText");
 void WorldText::Describe(Fields& fields) {
     Component::Describe(fields);
     fields("text", text)("font", font)("height", height)("width", width)("align", align)("colour", colour)("outline", outline)("outlineColour", outlineColour);
-    fields("hasMarkup", hasMarkup)("facesCamera", facesCamera)("isInFront", isInFront)("steadyWithin", steadyWithin);
+    fields("hasMarkup", hasMarkup)("facesCamera", facesCamera)("isInFront", isInFront)("isOnOpaqueSurface", isOnOpaqueSurface);
+    fields("steadyWithin", steadyWithin);
     fields.Operation("SetText", &WorldText::SetText, this);
 }
 
@@ -40,6 +42,12 @@ void WorldText::SetHeight(float metres) {
     isMeshOutdated = true;
 }
 
+void WorldText::SetOnOpaqueSurface(bool isOn) {
+    if (isOnOpaqueSurface == isOn) return;
+    isOnOpaqueSurface = isOn;
+    isMeshOutdated = true;
+}
+
 void WorldText::Activated() {
     if (!view) {
         MeshView* existingView = object.Get<MeshView>(); // exists if this object was copied
@@ -56,23 +64,32 @@ void WorldText::Deactivated() {
 
 // ---- the mesh ----
 
-static std::shared_ptr<Material> CreateGlyphMaterial(bool isInFront, bool isDoubleSided) {
-    constexpr int queueAfterTransparentObjects = 3500;
+// Transparent objects are in queue 3000.
+constexpr int queueBeforeTransparentObjects = 2900;
+constexpr int queueWithTransparentObjects = 3000;
+constexpr int queueAfterTransparentObjects = 3500;
+
+int WorldText::RenderQueue() const {
+    if (isInFront) return queueAfterTransparentObjects;
+    return isOnOpaqueSurface ? queueBeforeTransparentObjects : queueWithTransparentObjects;
+}
+
+static std::shared_ptr<Material> CreateGlyphMaterial(int renderQueue, bool isDoubleSided) {
     const std::shared_ptr<Material> material = Material::Make("unlit");
     material->SetBlend(Material::Blend::Alpha);
     material->SetDoubleSided(isDoubleSided);
-    material->SetKeyword("IN_FRONT", isInFront);
-    if (isInFront) material->SetRenderQueue(queueAfterTransparentObjects);
+    material->SetKeyword("IN_FRONT", renderQueue == queueAfterTransparentObjects);
+    material->SetRenderQueue(renderQueue);
     return material;
 }
 
-// Returns one of four shared materials. Texts of the same kind share theirs.
-static std::shared_ptr<const Material> GlyphMaterial(bool isInFront, bool isDoubleSided) {
-    static std::weak_ptr<Material> sharedMaterials[2][2];
-    std::weak_ptr<Material>& sharedMaterial = sharedMaterials[isInFront][isDoubleSided];
+// Returns a material that texts of the same kind share.
+static std::shared_ptr<const Material> GlyphMaterial(int renderQueue, bool isDoubleSided) {
+    static std::map<std::pair<int, bool>, std::weak_ptr<Material>> materials;
+    std::weak_ptr<Material>& sharedMaterial = materials[{renderQueue, isDoubleSided}];
     std::shared_ptr<Material> material = sharedMaterial.lock();
     if (!material) {
-        material = CreateGlyphMaterial(isInFront, isDoubleSided);
+        material = CreateGlyphMaterial(renderQueue, isDoubleSided);
         sharedMaterial = material;
     }
     const std::shared_ptr<const Texture> glyphTexture = GlyphAtlas::UpdateTexture();
@@ -138,7 +155,7 @@ void WorldText::UpdateMesh() {
     view->SetMesh(mesh->vertices.empty() ? nullptr : mesh);
     // A text that doesn't turn towards the camera would be mirrored from behind, so it is only drawn from the front.
     const bool isDoubleSided = facesCamera;
-    view->SetAllMaterials(GlyphMaterial(isInFront, isDoubleSided));
+    view->SetAllMaterials(GlyphMaterial(RenderQueue(), isDoubleSided));
 }
 
 // ---- each frame ----

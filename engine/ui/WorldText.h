@@ -18,6 +18,7 @@ public:
     float GetAlpha() const { return colour.a; }
     void SetAlpha(float alpha) { SetColour(colour.WithAlpha(alpha)); }
     void SetHeight(float metres);
+    void SetOnOpaqueSurface(bool isOn);
 
     void Describe(Fields& fields) override;
     void Activated() override;
@@ -35,6 +36,7 @@ private:
     TextLayout CreateLayout() const;
     void AddGlyphs(const TextLayout& layout, const GlyphLayer& layer, MeshData& mesh) const;
     Colour ColourOf(const TextLayout::Glyph& glyph, const GlyphLayer& layer) const;
+    int RenderQueue() const;
     void FaceCamera();
 
     std::string text;
@@ -48,6 +50,8 @@ private:
     bool hasMarkup = true;
     bool facesCamera = true; // if true, the text turns towards the camera in every frame; otherwise it is invisible from behind
     bool isInFront = false;  // if true, the text is drawn in front of everything else in the scene
+    // If true, the text is drawn before all transparent objects. Otherwise, a transparent car in front of the text could hide it.
+    bool isOnOpaqueSurface = false;
     // Distance in metres. If the camera is nearer than this, the text shrinks so that it doesn't look larger. Only used if `facesCamera` is true.
     float steadyWithin = 0;
     bool isMeshOutdated = true;

@@ -71,8 +71,10 @@ void NetworkIdentity::SetToGhostModeShaders() {
 
     // All cars share the materials of some parts, such as lamps and mirrors. Give this car its own copies. Otherwise, the other cars would fade, too.
     for (MeshView* view : _car->GetAllInChildren<MeshView>()) {
-        const bool isText = view->object.Get<WorldText>();
-        if (isText) continue;
+        if (WorldText* text = view->object.Get<WorldText>()) {
+            text->SetOnOpaqueSurface(false); // the number plate can become transparent, and would then cover its text
+            continue;
+        }
         for (int i = 0; i < view->MaterialCount(); ++i) {
             const std::shared_ptr<const Material> material = view->CurrentMaterial(i);
             if (!material) continue;

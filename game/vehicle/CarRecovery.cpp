@@ -194,6 +194,7 @@ Routine CarControl::ReturnToRace() {
     co_await Seconds(SecondsToMoveLetterbox());
     GameManager& game = *GameManager::instance;
     game.carExploded = false;
+    game.IsGoingInWrongWay = false;
     isRecovering = false;
     if (CameraControls* camera = CameraControls::instance) camera->lookAtRestart = false;
     if (InputController* input = InputController::instance) input->isReset = false;  // a button that is still held must not respawn the car again

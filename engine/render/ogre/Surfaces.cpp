@@ -134,7 +134,10 @@ void SetUpTextures(Ogre::Pass& pass, const Material& material, const Symbols& sy
 
 void SetUpRenderStates(Ogre::Pass& pass, const Material& material) {
     SetBlending(pass, material.GetBlend());
-    if (material.GetFloat("_ZWrite") > 0) pass.setDepthWriteEnabled(true);
+    const bool isTransparentWithDepth = material.IsTransparent() && material.GetFloat("_ZWrite") > 0;
+    if (isTransparentWithDepth) pass.setDepthWriteEnabled(true);
+    // By default, OGRE draws transparent surfaces that write to the depth buffer before all others. Transparent objects behind them would vanish.
+    pass.setTransparentSortingForced(isTransparentWithDepth);
     pass.setDepthCheckEnabled(!material.HasKeyword("IN_FRONT"));
     const float depthBias = material.GetFloat("_DepthBias") * 2;
     pass.setDepthBias(depthBias, depthBias);

@@ -20,16 +20,27 @@ void RaceInstruments::FirstFrame() {
     ShowLap();
 }
 
+// After a respawn, the texts are out of date. They are updated here, because even a single frame with the old speed is visible.
+void RaceInstruments::Activated() {
+    delayScoreTime = 0;
+    if (GameManager::instance) UiUpdateWithTimeDelay();
+}
+
 void RaceInstruments::UiUpdateWithTimeDelay() {
-    const GameManager& game = *GameManager::instance;
-    if (wrongWay) wrongWay->SetActive(game.IsGoingInWrongWay);
+    if (wrongWay) wrongWay->SetActive(GameManager::instance->IsGoingInWrongWay);
 
     constexpr float textUpdateInterval = 0.1f; // seconds
     delayScoreTime -= Time::Delta();
     if (delayScoreTime > 0) return;
     delayScoreTime = textUpdateInterval;
-    if (speedText) speedText->SetText(std::to_string(game.currentSpeed));
+    ShowSpeed();
     ShowLap();
+}
+
+void RaceInstruments::ShowSpeed() {
+    const GameManager& game = *GameManager::instance;
+    if (game.carExploded) return; // the car is flying upwards, much faster than it can drive
+    if (speedText) speedText->SetText(std::to_string(game.currentSpeed));
 }
 
 void RaceInstruments::ShowLap() {

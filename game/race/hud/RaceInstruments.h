@@ -15,11 +15,12 @@ public:
 
     void Describe(Fields& fields) override;
     void FirstFrame() override;
-    void Activated() override { delayScoreTime = 0; } // the texts may be out of date, so update them in the next frame
+    void Activated() override;
 
 private:
     void UpdateNitrousColours();
     void SetSpeedometerColours(const Colour& background, const Colour& text);
+    void ShowSpeed();
     void ShowLap();
 
     Ref<Label> speedText, kmphText, lapText;

@@ -95,6 +95,8 @@ void ScoreDisplay::LateFrame() {
     case GameStatus::WaitingForResult: displayStatus = ScoreDisplayStatus::None; break;
     default: break;
     }
+    // After an explosion, the car flies away from the camera. The text beside it would be too small to read.
+    if (GameManager::instance->carExploded) displayStatus = ScoreDisplayStatus::None;
     if (activeIndex < 0) return;
     if (displayStatus == ScoreDisplayStatus::None) {
         HideTexts();

@@ -8,6 +8,7 @@
 //   bonnet and boot lid                   "top"                                               lowerBodyPolygons() below
 //   windscreen, rear window and roof      "cabin": lines from the lower body to the roof      cabinPolygons() below
 //   wheel arches                          "wheels", "flare"                                   body/wheelArches.mjs
+//   underside                             "floor"                                             body/underbody.mjs
 //   windows                               "glass"                                             body/windows.mjs
 //   lamps, grilles, gaps around doors     "cuts", "seams"                                     body/recesses.mjs
 //
@@ -28,8 +29,9 @@ import { mixNumber, smoothstep } from '../../lib/vector.mjs';
 import { cutOut, edgesOfOpening, repaint } from './body/cutting.mjs';
 import { addRecess, addSeam } from './body/recesses.mjs';
 import { curveThrough, makeFeatureLine, surfaceThrough, topPolygons } from './body/surface.mjs';
+import { addUnderbody } from './body/underbody.mjs';
 import { makeSurfaceFinder } from './body/views.mjs';
-import { addUnderbody, addWheelArches, flaredPoint } from './body/wheelArches.mjs';
+import { addWheelArches, flaredPoint } from './body/wheelArches.mjs';
 import { addWindows } from './body/windows.mjs';
 import { bluishGrey } from './palette.mjs';
 import { smooth, withFlatNormals } from './smoothing.mjs';
@@ -46,7 +48,7 @@ export function rightBodyHalf(car, detail = 1) {
 
   addCabinFloor(bodyHalf, car, { isOpen: detail === 1 });
   addWheelArches(bodyHalf, car, detail);
-  addUnderbody(bodyHalf, car);
+  addUnderbody(bodyHalf, car, detail);
   addWindows(bodyHalf, car, { isNear, hasPillars: detail >= 0.5 });
   for (const cut of car.cuts ?? []) addRecess(bodyHalf, cut, detail);
   if (isNear) for (const seam of car.seams ?? []) addSeam(bodyHalf, seam);

@@ -169,12 +169,13 @@ function interiorGroup(builder, levels, car) {
 
 function numberPlateObject(builder, near, { fittings: { plate: [y, z] } }) {
   const text = {
-    type: 'WorldText', text: 'ZENTO', height: 0.092, width: 0.43, colour: '#1B1D2B', outline: 0, facesCamera: false, hasMarkup: false,
+    type: 'WorldText', text: 'ZENTO', height: 0.092, width: 0.4, colour: '#1B1D2B', outline: 0, facesCamera: false, hasMarkup: false,
+    isOnOpaqueSurface: true,
   };
   const mesh = meshOfSlots(near.all, 'plate');
   const plates = Object.values(lod).map((lodLevel) => ({ name: `Plate_LOD${lodLevel}`, mesh, lodLevel, castsShadows: false }));
   const { name, children } = builder.makeGroup('BaseCar/NumberPlate', plates);
-  return { name, children: [{ name: 'NumberPlateText', position: [0.03, y + 0.005, z - 0.008], components: [text] }, ...children] };
+  return { name, children: [{ name: 'NumberPlateText', position: [0.022, y + 0.005, z - 0.008], components: [text] }, ...children] };
 }
 
 // Returns the lamps. For a car nearby, those on the left and on the right are separate objects.

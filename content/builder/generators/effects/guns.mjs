@@ -75,12 +75,12 @@ export function muzzleFlame(name, { length, position }) {
 }
 
 // Empty cartridge cases that fly out of the gun. The game emits one for each shot. `side` is 1 if they fly to the right,
-// and -1 if they fly to the left.
+// and -1 if they fly to the left. `size` is their length.
 export function cartridgeCases(name, { size, side, position }) {
   const cases = {
     emission: { isOn: false }, maximum: 24,
     lifetime: [0.7, 1], speed: [2.2, 3.4], size: [size, size * 1.3], spin: [-900, 900], gravity: 1, colours: ['#E8B040', '#C88A28'],
-    shape: { form: 'cone', angle: 12, radius: 0.01 }, material: shard,
+    shape: { form: 'cone', angle: 12, radius: 0.01 }, material: 'materials/cartridge.json',
   };
   return particleObject(name, cases, { position, rotation: [-35, 90 * side, 0] });
 }

@@ -119,6 +119,11 @@ const signShapes = {
   bolt: '<path d="M38 2L10 37H27L21 62L54 25H34Z" fill="#FFFFFF"/>',
   key: `<path fill="#FFFFFF" fill-rule="evenodd"
     d="M20 6A14 14 0 1 0 25 33L49 57H60V46H54V40H48V34H42L33 25A14 14 0 0 0 20 6ZM17 14A6 6 0 1 1 17 26A6 6 0 1 1 17 14Z"/>`,
+  cartridge: `
+    <path d="M23 4H41V50H23Z" fill="#FFFFFF"/>
+    <path d="M25 50H39V54H25Z" fill="#7A7A7A"/>
+    <path d="M22 54H42V61H22Z" fill="#E0E0E0"/>
+    <path d="M34 4H41V50H34Z" fill="#A8A8A8"/>`,
   'coin-zc': coinShapes({ rim: '#C47A10', face: '#FFC93C', shine: '#FFFFFF' }, 'M37 14L20 35H30L26 49L45 28H34Z'),
   'coin-qp': coinShapes({ rim: '#0C7F80', face: '#2FE6D2', shine: '#FFFFFF' }, 'M22 18H42L50 28L32 49L14 28Z'),
 };

@@ -1,4 +1,4 @@
-// Cuts the wheel arches into the body of a car, and closes the body from below.
+// Cuts the wheel arches into the body of a car.
 //
 // The arches fit the wheels. These values of the car's JSON file shape them:
 //   wheels.arch       gap between the front tyres and the body, in metres
@@ -9,13 +9,12 @@ import { bluishGrey } from '../palette.mjs';
 import { withFlatNormals } from '../smoothing.mjs';
 import { cutOut, edgesOfOpening } from './cutting.mjs';
 import { discOutline } from './outlines.mjs';
-import { curveThrough } from './surface.mjs';
 
 const defaultGap = 0.055;
 const defaultFlare = 0.02;
 
 // Returns the measures of the front and of the rear arch.
-function archMeasuresOf({ wheels, flare = [] }) {
+export function archMeasuresOf({ wheels, flare = [] }) {
   const { radius, rearRadius = radius, arch = defaultGap, rearArch = arch } = wheels;
   const [frontFlare = defaultFlare, rearFlare = defaultFlare] = flare;
   return [
@@ -25,7 +24,7 @@ function archMeasuresOf({ wheels, flare = [] }) {
 }
 
 // Returns x of the wall that closes the arches towards the middle of the car.
-const wallXOf = ({ wheels }) => (wheels.track - (wheels.width ?? 0.25)) / 2 - 0.07;
+export const wallXOf = ({ wheels }) => (wheels.track - (wheels.width ?? 0.25)) / 2 - 0.07;
 
 // Returns a point of the body, moved outwards if it is near a wheel.
 export function flaredPoint([x, y, z], car) {
@@ -82,24 +81,4 @@ function addArchSection(bodyHalf, from, to, { axle: [axleZ, axleY], wallX }) {
   const foldedEdge = { slot: 'paint', colour: bluishGrey(0.55), points: [from, to, foldTo, foldFrom] };
   const lining = { slot: 'dark', colour: bluishGrey(0.35), points: [foldFrom, foldTo, wallTo, wallFrom] };
   bodyHalf.polygons.push(withFlatNormals(foldedEdge), withFlatNormals(lining));
-}
-
-// Adds three plates below the car. The first is between the left and the right wheels, the second between the front and the rear wheel.
-// Their height is `floor` in the car's JSON file. The third slopes from the first up to the rear bumper.
-export function addUnderbody(bodyHalf, car) {
-  const { floor: y = 0.19, body: [sill] } = car;
-  const [frontArch, rearArch] = archMeasuresOf(car);
-  const innerX = Math.min(wallXOf(car), 0.66);
-  const outerX = 0.86;
-  const front = sill.front - 0.08;
-  const rear = sill.rear + 0.08;
-  const bumperY = curveThrough(sill.y)(sill.rear);
-  const bumperZ = sill.rear + 0.05;
-  const sideFront = frontArch.wheelZ - frontArch.wheelRadius - 0.04; // behind the front wheel
-  const sideRear = rearArch.wheelZ + rearArch.wheelRadius + 0.04; // ahead of the rear wheel
-
-  const middlePlate = [[0, y, rear], [innerX, y, rear + 0.05], [innerX, y, front - 0.15], [0, y, front]];
-  const sidePlate = [[innerX, y, sideRear], [outerX, y, sideRear], [outerX, y, sideFront], [innerX, y, sideFront]];
-  const rearPlate = [[0, bumperY, bumperZ], [innerX, bumperY, bumperZ + 0.05], [innerX, y, rear + 0.05], [0, y, rear]];
-  for (const plate of [middlePlate, sidePlate, rearPlate]) bodyHalf.addFace('dark', bluishGrey(0.25), ...plate);
 }

@@ -1,6 +1,6 @@
 // Makes the CarSettings component of a car: how it drives, how its engine and tyres sound, and where texts are shown.
 import { curve } from '../../effects/shapes.mjs';
-import { captionSize } from './displays.mjs';
+import { captionSize, captionY } from './displays.mjs';
 
 // Returns the settings of a car. `car` is the content of its JSON file.
 // `tuning` is the content of source/cars/tuning.json. Its values apply to all cars, unless "tuning" in the car's JSON file replaces them.
@@ -24,7 +24,7 @@ export function carSettingsComponent(car, tuning) {
     },
     nearMissCheck: 'NearMissCheck',
     commentaryTemplate: 'cars/templates/CarCommentary.json',
-    comObjPosition: [-halfWidth - captionSize.width / 2 - 0.2, 0.42, 0], // to the left of the car, low enough not to hide the road ahead
+    comObjPosition: [-halfWidth - captionSize.width / 2 - 0.2, captionY, 0], // to the left of the car, low enough not to hide the road ahead
   }, tuning.all, car.tuning);
 }
 

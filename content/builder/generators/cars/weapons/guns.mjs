@@ -238,7 +238,7 @@ function heavyBarrelObjects(side, index) {
   return [
     { name: `Muzzle_${index}`, position: [side * fromMiddle, barrelHeight, muzzle + 0.02] },
     muzzleFlame(`Fire_${index}`, { length: 0.6, position: [side * fromMiddle, barrelHeight, muzzle + 0.04] }),
-    cartridgeCases(`Shells_${index}`, { size: 0.035, side, position: [side * 0.2, barrelHeight + 0.06, -0.05] }),
+    cartridgeCases(`Shells_${index}`, { size: 0.075, side, position: [side * 0.2, barrelHeight + 0.06, -0.05] }),
   ];
 }
 
@@ -260,7 +260,7 @@ export const freeGun = gun({
   turretObjects: [
     { name: 'Muzzle_0', position: [0, barrelHeight, thinBarrelMuzzle + 0.02] },
     muzzleFlame('Fire', { length: 0.45, position: [0, barrelHeight, thinBarrelMuzzle + 0.04] }),
-    cartridgeCases('Shells', { size: 0.028, side: -1, position: [-0.1, barrelHeight, -0.1] }),
+    cartridgeCases('Shells', { size: 0.06, side: -1, position: [-0.1, barrelHeight, -0.1] }),
   ],
   bullet: { type: 'FreeGunBullet', length: 2.2 },
   settings: {
