@@ -518,7 +518,10 @@ void Powerups::PrepareForReuse() {
     while (teleportAnimation) teleportAnimation.Complete();
     transform.SetLocalScale(1);
     if (teleportMesh) teleportMesh->transform.SetLocalScale(1);
-    if (teleportParticle) teleportParticle->transform.SetLocalScale(2);
+    if (teleportParticle) {
+        teleportParticle->transform.SetLocalScale(2);
+        teleportParticle->SetActive(true);
+    }
     isActive = true;
     isTriggered = isCollided = false;
 }

@@ -116,6 +116,8 @@ void Powerups::StartExitAnimation(Ref<SceneObject> car) {
     AddScaling(teleportAnimation, teleportParticle, {.scale = 0, .start = 0.5f, .duration = 0.5f});
     teleportAnimation.Then([this] {
         if (CameraControls* camera = CameraControls::instance) camera->teleportedJustNow = false;
+        // Particles don't shrink with the portal. They would stay visible as a ball of light above the road.
+        if (teleportParticle) teleportParticle->SetActive(false);
         isActive = false;
     });
 }
