@@ -171,20 +171,23 @@ void WorldText::LateFrame() {
     if (facesCamera) FaceCamera();
 }
 
+// Returns the smallest resolution of glyph images that is sharp if a text is this many pixels high on the screen.
+static float SmallestSharpResolution(float pixelsOnScreen) {
+    for (const float resolution : {8, 12, 18, 28, 42})
+        if (resolution >= pixelsOnScreen) return resolution;
+    return WorldText::maxResolution;
+}
+
 // Uses smaller glyph images while the text is small on the screen. The texture has no mipmaps, so large images would flicker there.
 void WorldText::UpdateResolution() {
-    constexpr float minResolution = 8, maxResolution = 64;
     const Camera* camera = Camera::Main();
     if (!camera || camera->orthographicSize > 0) return;
     const float distance = std::max(Distance(transform.Position(), camera->transform.Position()), camera->nearDistance);
     const float pixelsPerMetre = camera->PixelRect().height / (2 * distance * camera->HalfViewHeight());
     const float pixelsOnScreen = height * transform.Scale().y * pixelsPerMetre;
 
-    constexpr float step = 1.5f;
-    float newResolution = resolution;
-    while (newResolution < maxResolution && newResolution < pixelsOnScreen) newResolution *= step;
-    // More than one step, so that the resolution doesn't change back and forth at a steady distance.
-    while (newResolution > minResolution && newResolution > pixelsOnScreen * step * 1.1f) newResolution /= step;
+    // The upper limit is a little higher, so that the resolution doesn't change back and forth at a steady distance.
+    const float newResolution = std::clamp(resolution, SmallestSharpResolution(pixelsOnScreen), SmallestSharpResolution(pixelsOnScreen * 1.1f));
     if (newResolution == resolution) return;
     resolution = newResolution;
     isMeshOutdated = true;

@@ -10,6 +10,8 @@ namespace engine {
 // the front. From behind, where it would be mirrored, the text is invisible.
 class WorldText : public Component {
 public:
+    static constexpr float maxResolution = 64; // see `resolution`
+
     const std::string& Text() const { return text; }
     void SetText(const std::string& newText);
     void SetMarkupEnabled(bool isOn);
@@ -56,7 +58,7 @@ private:
     // Distance in metres. If the camera is nearer than this, the text and its child objects shrink so that they don't look larger. Only used if
     // `facesCamera` is true.
     float steadyWithin = 0;
-    float resolution = 64; // size of the glyph images: pixels for the height of the text
+    float resolution = maxResolution; // size of the glyph images: pixels for the height of the text
     bool isMeshOutdated = true;
     uint32_t glyphGeneration = 0; // GlyphAtlas::Generation when the mesh was created
     Ref<MeshView> view;
