@@ -172,7 +172,7 @@ void WorldText::LateFrame() {
 }
 
 // Returns the lowest resolution at which a text of this height on the screen looks sharp.
-static float SmallestSharpResolution(float pixelsOnScreen) {
+static float LowestSharpResolution(float pixelsOnScreen) {
     for (const float resolution : {8, 12, 18, 28, 42})
         if (resolution >= pixelsOnScreen) return resolution;
     return WorldText::maxResolution;
@@ -187,8 +187,8 @@ void WorldText::UpdateResolution() {
     const float pixelsOnScreen = height * transform.Scale().y * pixelsPerMetre;
 
     // Only reduce the resolution when the text is clearly smaller. Otherwise, tiny movements could change it back and forth.
-    const float lowest = SmallestSharpResolution(pixelsOnScreen);
-    const float highest = SmallestSharpResolution(pixelsOnScreen * 1.1f);
+    const float lowest = LowestSharpResolution(pixelsOnScreen);
+    const float highest = LowestSharpResolution(pixelsOnScreen * 1.1f);
     const float newResolution = std::clamp(resolution, lowest, highest);
     if (newResolution == resolution) return;
     resolution = newResolution;
