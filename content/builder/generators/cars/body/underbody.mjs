@@ -47,7 +47,7 @@ class SillLine {
   pointAt(progress) { return flaredPoint(this.#pointWithoutFlare(progress), this.#car); }
   pointAtZ(z) { return this.pointAt(this.progressAtZ(z)); }
 
-  // Halves the range again and again until it is narrow enough.
+  // Finds the progress by halving the range, because z grows all the way from the rear to the front.
   progressAtZ(z) {
     let behind = 0;
     let ahead = 1;
