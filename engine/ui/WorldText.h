@@ -59,7 +59,7 @@ private:
     // Distance in metres. If the camera is nearer than this, the text and its child objects shrink so that they don't look larger. Only used if
     // `facesCamera` is true.
     float steadyWithin = 0;
-    float resolution = maxResolution; // resolution of the glyph images: pixels for `height`
+    float resolution = maxResolution; // font size of the glyph images, in pixels
     bool isMeshOutdated = true;
     uint32_t glyphGeneration = 0; // GlyphAtlas::Generation when the mesh was created
     Ref<MeshView> view;
