@@ -95,7 +95,7 @@ void GameHud_Training::InstantiatePlayerItems() {
     if (hasRanking && players && players->finishLineScript) miniMap->RegisterMiniMapWorldObject(RaceMiniMap::finishOrder, players->finishLineScript->object);
 }
 
-// Moves each row to the racer's rank on the starting grid. Until now, the player is on top.
+// Moves each row to the racer's rank on the starting grid. Before this call, the player's row is on top.
 void GameHud_Training::ShowStartingRanks() {
     if (!ranking) return;
     ranking->DoTransitions(playerPositions);

@@ -51,8 +51,8 @@ void InGameCommentry::LateFrame() {
     constexpr float outSoundAngle = 185, endAngle = 310; // degrees
     if (currentType == 0) return;
     Turn(Time::Delta());
-    const float angleTowardsCamera = IsSeenFromFront() ? 180 : 0;
-    transform.SetLocalEuler({0, angle + angleTowardsCamera, 0});
+    const float angleForLookingBack = IsSeenFromFront() ? 180 : 0; // keeps the text readable for a player who looks back
+    transform.SetLocalEuler({0, angle + angleForLookingBack, 0});
     if (angle >= outSoundAngle && !outSoundPlayed) {
         outSoundPlayed = true;
         if (AudioManager* audio = AudioManager::Instance()) audio->ambientGrp.PlaySFX(SoundType::CommentryOut, true);
