@@ -64,14 +64,14 @@ void WorldText::Deactivated() {
 
 // ---- the mesh ----
 
-// Transparent objects are in queue 3000.
+// Render queues. Higher values are drawn later.
 constexpr int queueBeforeTransparentObjects = 2900;
-constexpr int queueWithTransparentObjects = 3000;
+constexpr int queueOfTransparentObjects = 3000;
 constexpr int queueAfterTransparentObjects = 3500;
 
 int WorldText::RenderQueue() const {
     if (isInFront) return queueAfterTransparentObjects;
-    return isOnOpaqueSurface ? queueBeforeTransparentObjects : queueWithTransparentObjects;
+    return isOnOpaqueSurface ? queueBeforeTransparentObjects : queueOfTransparentObjects;
 }
 
 static std::shared_ptr<Material> CreateGlyphMaterial(int renderQueue) {
@@ -171,14 +171,14 @@ void WorldText::LateFrame() {
     if (facesCamera) FaceCamera();
 }
 
-// Returns the smallest resolution of glyph images that is sharp if a text is this many pixels high on the screen.
-static float SmallestSharpResolution(float pixelsOnScreen) {
+// Returns the lowest resolution at which a text of this height on the screen looks sharp.
+static float LowestSharpResolution(float pixelsOnScreen) {
     for (const float resolution : {8, 12, 18, 28, 42})
         if (resolution >= pixelsOnScreen) return resolution;
     return WorldText::maxResolution;
 }
 
-// Uses smaller glyph images while the text is small on the screen. The texture has no mipmaps, so large images would flicker there.
+// Uses smaller glyph images while the text is small on the screen. Large images would flicker, because the texture has no mipmaps.
 void WorldText::UpdateResolution() {
     const Camera* camera = Camera::Main();
     if (!camera || camera->orthographicSize > 0) return;
@@ -186,8 +186,10 @@ void WorldText::UpdateResolution() {
     const float pixelsPerMetre = camera->PixelRect().height / (2 * distance * camera->HalfViewHeight());
     const float pixelsOnScreen = height * transform.Scale().y * pixelsPerMetre;
 
-    // The upper limit is a little higher, so that the resolution doesn't change back and forth at a steady distance.
-    const float newResolution = std::clamp(resolution, SmallestSharpResolution(pixelsOnScreen), SmallestSharpResolution(pixelsOnScreen * 1.1f));
+    // Only reduce the resolution when the text is clearly smaller. Otherwise, tiny movements could change it back and forth.
+    const float lowest = LowestSharpResolution(pixelsOnScreen);
+    const float highest = LowestSharpResolution(pixelsOnScreen * 1.1f);
+    const float newResolution = std::clamp(resolution, lowest, highest);
     if (newResolution == resolution) return;
     resolution = newResolution;
     isMeshOutdated = true;

@@ -10,7 +10,7 @@ namespace engine {
 // the front. From behind, where it would be mirrored, the text is invisible.
 class WorldText : public Component {
 public:
-    static constexpr float maxResolution = 64; // see `resolution`
+    static constexpr float maxResolution = 64; // highest value of `resolution`
 
     const std::string& Text() const { return text; }
     void SetText(const std::string& newText);
@@ -53,12 +53,13 @@ private:
     bool hasMarkup = true;
     bool facesCamera = true; // if true, the text turns towards the camera in every frame
     bool isInFront = false;  // if true, the text is drawn in front of everything else in the scene
-    // If true, the text is drawn before all transparent objects. Otherwise, a transparent car in front of the text could hide it.
+    // True for a text on an opaque surface, such as a number plate. The text is then drawn before all transparent objects, so that a transparent car in
+    // front of it can't hide it.
     bool isOnOpaqueSurface = false;
     // Distance in metres. If the camera is nearer than this, the text and its child objects shrink so that they don't look larger. Only used if
     // `facesCamera` is true.
     float steadyWithin = 0;
-    float resolution = maxResolution; // size of the glyph images: pixels for the height of the text
+    float resolution = maxResolution; // font size of the glyph images, in pixels
     bool isMeshOutdated = true;
     uint32_t glyphGeneration = 0; // GlyphAtlas::Generation when the mesh was created
     Ref<MeshView> view;

@@ -51,7 +51,7 @@ Vector3 NetworkIdentity::PredictedRotation(float secondsSinceRecord) const {
 void NetworkIdentity::SwitchBrakeLight(bool isOn) {
     if (!tailLight || isBrakeLightOn == isOn) return;
     isBrakeLightOn = isOn;
-    constexpr float brakeLightIntensity = 2.5f; // compared with the tail light
+    constexpr float brakeLightIntensity = 2.5f; // as a multiple of the tail light's
     tailLight->SetColour("_EmissionColor", tailLightColour * (isOn ? brakeLightIntensity : 1));
 }
 
@@ -72,7 +72,7 @@ void NetworkIdentity::SetToGhostModeShaders() {
     // All cars share the materials of some parts, such as lamps and mirrors. Give this car its own copies. Otherwise, the other cars would fade, too.
     for (MeshView* view : _car->GetAllInChildren<MeshView>()) {
         if (WorldText* text = view->object.Get<WorldText>()) {
-            text->SetOnOpaqueSurface(false); // the number plate can become transparent, and would then cover its text
+            text->SetOnOpaqueSurface(false); // in ghost mode, the number plate is transparent and would cover the text
             continue;
         }
         for (int i = 0; i < view->MaterialCount(); ++i) {
@@ -80,9 +80,11 @@ void NetworkIdentity::SetToGhostModeShaders() {
             if (!material) continue;
             if (!ownMaterials.contains(material.get())) addMaterial(*material, material->Copy());
             view->SetMaterial(ownMaterials[material.get()], i);
-            if (&view->object != _carMaker->tailLightEmissionGO.Get()) continue;
-            tailLight = ownMaterials[material.get()];
-            tailLightColour = tailLight->GetColour("_EmissionColor");
+            const bool isTailLight = &view->object == _carMaker->tailLightEmissionGO.Get();
+            if (isTailLight) {
+                tailLight = ownMaterials[material.get()];
+                tailLightColour = tailLight->GetColour("_EmissionColor");
+            }
         }
     }
 }

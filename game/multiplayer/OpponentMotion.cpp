@@ -434,7 +434,7 @@ void MultiplayerPlayersController::MoveOpponents() {
     areNamePlatesOutdated = true;
 }
 
-// Call this after the camera has moved. Otherwise, the plate of a car beside the player would change its size all the time.
+// Called after the camera has moved. With the camera's old position, the plate of a car beside the player would change its size all the time.
 void MultiplayerPlayersController::UpdateNamePlates() {
     if (!areNamePlatesOutdated) return;
     areNamePlatesOutdated = false;

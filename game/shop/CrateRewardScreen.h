@@ -53,7 +53,7 @@ private:
     void OnExtraCardReceived(const Value& reply);
     int ExtraCardIndex() const { return int(bluePrintCards.size()) - 1; } // the extra card is the last one
 
-    Ref<Picture> cratePanel_Img;                   // the background
+    Ref<Picture> cratePanel_Img;                   // the background; the crate's contents are only visible where it is filled
     std::vector<Ref<SceneObject>> cratePanel_Rect; // one for each CrateType; only one is shown
     Ref<Label> _titleText;
     Ref<UiRect> titleTextContent_Rect, continueButton_Rect;

@@ -125,7 +125,7 @@ void ShopScreen::FetchStore() {
     disabledScrolling = true;
     viewPortWidth = shopViewPort_RectTransform->Width();
     isLoading = true;
-    shopContent_Transform->object.Get<UiGroup>()->SetAlpha(0); // the sections are visible once all of them are in their places
+    shopContent_Transform->object.Get<UiGroup>()->SetAlpha(0); // hides the sections until all of them are in their places
     ScreensManager& screens = *ScreensManager::instance;
     if (screens.currentScreen == ScreenName::ShopScreen) screens.ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;

@@ -77,14 +77,14 @@ void main() {
 #ifdef SHADOWED
     lightFromSun = directSunLight;
     shadowMapPosition = (shadowView * worldPosition).xyz;
-    // Depth from 0 to 1. The bias keeps surfaces from casting shadows on themselves, but it also cuts off the beginning of each shadow.
-    // The ground casts no shadow and needs almost no bias. Windows cast none either, but the walls close behind them do.
+    // The bias keeps surfaces from casting shadows on themselves, but it also cuts off the beginning of each shadow.
 #if defined(NO_SHADOW) && !defined(REFLECTIVE)
-    const float bias = 0.0002;
+    const float bias = 0.0002; // enough for the ground, which casts no shadow
 #else
+    // Windows cast no shadow either. They are reflective and need the usual bias, because the walls close behind them cast one.
     const float bias = 0.002;
 #endif
-    shadowMapPosition.z = shadowMapPosition.z * 0.5 + 0.5 - bias;
+    shadowMapPosition.z = shadowMapPosition.z * 0.5 + 0.5 - bias; // depth from 0 to 1
 #else
     baseLight += directSunLight;
 #endif

@@ -136,7 +136,8 @@ void SetUpRenderStates(Ogre::Pass& pass, const Material& material) {
     SetBlending(pass, material.GetBlend());
     const bool isTransparentWithDepth = material.IsTransparent() && material.GetFloat("_ZWrite") > 0;
     if (isTransparentWithDepth) pass.setDepthWriteEnabled(true);
-    // By default, OGRE draws transparent surfaces that write to the depth buffer before all others. Transparent objects behind them would vanish.
+    // Draw these surfaces in order of distance, like other transparent ones. By default, OGRE would draw them first, and they would hide the
+    // transparent objects behind them.
     pass.setTransparentSortingForced(isTransparentWithDepth);
     pass.setDepthCheckEnabled(!material.HasKeyword("IN_FRONT"));
     const float depthBias = material.GetFloat("_DepthBias") * 2;

@@ -21,13 +21,14 @@ void MissileBullet::Initialize(BaseWeaponHandler& weapon, LayerMask layers, Vect
     centreTargetPos = centreTarget;
     thrownBodies.SetBodies({});
     OnCompleteAction = nullptr;
+    tubeOffset = {};
+    secondsInFlight = 0;
 }
 
 void MissileBullet::ShowAtTube(Vector3 tubePosition) {
-    constexpr float maxDistance = 15; // metres; if the tube is farther away, the car was put somewhere else
-    tubeOffset = tubePosition - startPos;
-    if (tubeOffset.Length() > maxDistance) tubeOffset = {};
-    secondsInFlight = 0;
+    constexpr float maxDistance = 15; // metres; if the tube is farther away, the car was respawned or teleported
+    const Vector3 offset = tubePosition - startPos;
+    if (offset.Length() <= maxDistance) tubeOffset = offset;
     MoveVisibleParts();
 }
 

@@ -95,11 +95,11 @@ void GameHud_Training::InstantiatePlayerItems() {
     if (hasRanking && players && players->finishLineScript) miniMap->RegisterMiniMapWorldObject(RaceMiniMap::finishOrder, players->finishLineScript->object);
 }
 
-// The rows were added with the player on top. Moves each row to the racer's rank on the starting grid, without an animation.
+// Moves each row to the racer's rank on the starting grid. Before this call, the player's row is on top.
 void GameHud_Training::ShowStartingRanks() {
     if (!ranking) return;
     ranking->DoTransitions(playerPositions);
-    ranking->ResetToNormalSize();
+    ranking->ResetToNormalSize(); // the rows jump to their positions instead of sliding there
 }
 
 void GameHud_Training::SlidePanelsIn() {

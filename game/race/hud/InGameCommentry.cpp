@@ -40,7 +40,7 @@ void InGameCommentry::ShowCommentary(int type) {
     if (AudioManager* audio = AudioManager::Instance()) audio->ambientGrp.PlaySFX(SoundType::CommentryIn, true);
 }
 
-// Returns true if the camera looks against the car's direction, for example while the player looks back.
+// Returns true if the camera looks in the opposite direction to the car, for example while the player looks back.
 bool InGameCommentry::IsSeenFromFront() const {
     const CameraControls* camera = CameraControls::instance;
     const SceneObject* car = object.Parent();
@@ -51,8 +51,8 @@ void InGameCommentry::LateFrame() {
     constexpr float outSoundAngle = 185, endAngle = 310; // degrees
     if (currentType == 0) return;
     Turn(Time::Delta());
-    const float angleToCar = IsSeenFromFront() ? angle + 180 : angle; // the text must also be readable when the player looks back
-    transform.SetLocalEuler({0, angleToCar, 0});
+    const float angleForLookingBack = IsSeenFromFront() ? 180 : 0; // keeps the text readable for a player who looks back
+    transform.SetLocalEuler({0, angle + angleForLookingBack, 0});
     if (angle >= outSoundAngle && !outSoundPlayed) {
         outSoundPlayed = true;
         if (AudioManager* audio = AudioManager::Instance()) audio->ambientGrp.PlaySFX(SoundType::CommentryOut, true);

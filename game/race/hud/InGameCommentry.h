@@ -8,7 +8,7 @@ namespace zento {
 // A short text beside the local car that praises a stunt. The text turns around once. In the middle of the turn, it can be read for a moment.
 class InGameCommentry : public Component {
 public:
-    static constexpr int frameOrder = 105; // after CameraControls, because the text must be readable for the camera
+    static constexpr int frameOrder = 105; // after CameraControls, because the text depends on the camera's direction
 
     // Raise this event to praise a stunt: 1 drift, 2 jump, 3 top speed, 4 near miss, 5 near miss of a police car.
     static inline Event<int> commentaryType;

@@ -20,7 +20,7 @@ void RaceInstruments::FirstFrame() {
     ShowLap();
 }
 
-// After a respawn, the texts are out of date. They are updated here, because even a single frame with the old speed is visible.
+// Updates the texts at once. After a respawn, players would notice even a single frame with the old speed.
 void RaceInstruments::Activated() {
     delayScoreTime = 0;
     if (GameManager::instance) UiUpdateWithTimeDelay();
@@ -39,7 +39,7 @@ void RaceInstruments::UiUpdateWithTimeDelay() {
 
 void RaceInstruments::ShowSpeed() {
     const GameManager& game = *GameManager::instance;
-    if (game.carExploded) return; // the car is flying upwards, much faster than it can drive
+    if (game.carExploded) return; // the explosion throws the car upwards, much faster than it can drive
     if (speedText) speedText->SetText(std::to_string(game.currentSpeed));
 }
 

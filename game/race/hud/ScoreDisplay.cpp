@@ -96,7 +96,8 @@ void ScoreDisplay::LateFrame() {
     default: break;
     }
     // After an explosion, the car flies away from the camera. The text beside it would be too small to read.
-    if (GameManager::instance->carExploded) displayStatus = ScoreDisplayStatus::None;
+    const GameManager* game = GameManager::instance;
+    if (game && game->carExploded) displayStatus = ScoreDisplayStatus::None;
     if (activeIndex < 0) return;
     if (displayStatus == ScoreDisplayStatus::None) {
         HideTexts();

@@ -241,7 +241,7 @@ private:
     // Copies of materials that only this car uses.
     std::shared_ptr<Material> wheelstripMat, wheelbrakePadMat, spoilerMat, focusLightMat, glassDarkMat, glassClearMat, interiorMat, matteMat, metalMat;
     std::shared_ptr<Material> numberPlateMat, frontArmourMat, backArmourMat, sideArmourMat, matteInvisibilityMat, invisibleMat, weaponMat;
-    std::shared_ptr<Material> darkInvisibilityMat; // for the windows and the interior of an invisible car, which are seen while it shows itself
+    std::shared_ptr<Material> darkInvisibilityMat; // for the windows, the interior and matte parts of an invisible car
     std::shared_ptr<Material> rimLight;
     std::vector<std::shared_ptr<Material>> focusLightGlowMat;
     std::string _tyreShader;

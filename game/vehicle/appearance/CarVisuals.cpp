@@ -199,8 +199,7 @@ void CarMaker::ToggleShaderForInvisibleCar(const std::string& shader) {
 
 void CarMaker::AnimateTransitionForInvisibleCar(int value) {
     constexpr float duration = 2; // seconds
-    for (const auto& material :
-         {bodyMat, matteInvisibilityMat, darkInvisibilityMat, wheelbrakePadMat, wheelRimMat, wheelTireMat, spoilerMat, focusLightMat})
+    for (const auto& material : {bodyMat, matteInvisibilityMat, darkInvisibilityMat, wheelbrakePadMat, wheelRimMat, wheelTireMat, spoilerMat, focusLightMat})
         if (material) TweenMaterial(*material, "_Value", float(value), duration, carGO.Get());
 
     // The number plate, the dents and the shadow have other shaders, without "_Value". They fade instead.

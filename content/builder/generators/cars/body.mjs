@@ -49,7 +49,7 @@ export function rightBodyHalf(car, detail = 1) {
   addCabinFloor(bodyHalf, car, { isOpen: detail === 1 });
   addWheelArches(bodyHalf, car, detail);
   addUnderbody(bodyHalf, car, detail);
-  addWindows(bodyHalf, car, { isNear, hasPillars: detail >= 0.5 });
+  addWindows(bodyHalf, car, { isNear, hasSidePillars: detail >= 0.5 });
   for (const cut of car.cuts ?? []) addRecess(bodyHalf, cut, detail);
   if (isNear) for (const seam of car.seams ?? []) addSeam(bodyHalf, seam);
   return bodyHalf;

@@ -40,7 +40,7 @@ function meshFileBytes(name, mesh, uvFunctions) {
     crease: 40,
     uv: uvFunctions[slot],
     reach: name.endsWith('Wheel_Tire_LOD0') ? wheelBounds : [],
-    tolerance: Math.min(tolerance, maxTolerances[slot] ?? tolerance),
+    tolerance: Math.min(tolerance, maxTolerances[slot] ?? Infinity),
     shading,
   });
 }
@@ -58,8 +58,8 @@ const simplificationOfDimParts = [
   { tolerance: 0.03, shading: 1 },
 ];
 
-// Some slots may change less, in metres. Otherwise, distant wheels would lose their thinnest spokes, and the strip around the rim would be wide
-// in some places and missing in others.
+// Maximum tolerance in metres for slots with thin parts. Otherwise, distant wheels would lose their thinnest spokes, and the strip around the
+// rim would be wide in some places and missing in others.
 const maxTolerances = { rim: 0.014, 'rim-strip': 0.003 };
 
 // The game hides a model when it looks smaller than a certain size. The bounds of a wheel are enlarged to nearly the size of a car, because

@@ -153,9 +153,11 @@ function makeHangarVaultMesh() {
     });
 
     const girder = archAt(far, 8.1);
-    const overlap = 1.015; // each beam is a little longer than its part of the arch, so that there are no notches between them
     girder.slice(1).forEach((corner, i) => {
-      const [start, end] = [mix(corner, girder[i], overlap), mix(girder[i], corner, overlap)];
+      const previousCorner = girder[i];
+      const extended = 1.015; // each beam reaches a little past both corners, because there would be notches between the beams otherwise
+      const start = mix(corner, previousCorner, extended);
+      const end = mix(previousCorner, corner, extended);
       hall.addBeam('building', girderColour, start, end, 0.34);
     });
     const neonTube = archAt(2.2 - section * sectionLength, 7.85); // a little in front of the girder

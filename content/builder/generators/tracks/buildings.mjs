@@ -395,10 +395,10 @@ function makeWarehouseMesh(random, { width, depth }) {
   addSawToothRoof(mesh, plan, wallHeight, wallColour);
 
   const walls = wallsAround(mesh, plan);
-  // The white stripe below the roof is flat. The dark underside of a ledge would break into dashes in the distance.
-  for (const wall of walls) {
-    wall.addPanel('building', white, { left: 0, right: wall.width, bottom: wallHeight - 0.5, top: wallHeight, out: 0.05 });
-  }
+  // Add a flat white stripe below the roof. A ledge has a dark underside, which would look like a dashed line from far away.
+  const stripe = { left: 0, bottom: wallHeight - 0.5, top: wallHeight, out: 0.05 };
+  for (const wall of walls) wall.addPanel('building', white, { ...stripe, right: wall.width });
+
   const [front] = walls;
   const gateCount = Math.max(1, Math.floor(width / 9));
   for (let i = 0; i < gateCount; i += 1) {

@@ -180,7 +180,7 @@ function addRamp(meshes, line, { at, across, ...size }) {
   const sampleAtUpperEnd = line.sample(sample.index + Math.ceil(length / line.step));
   const [, roadHeightAtUpperEnd] = line.beside(sampleAtUpperEnd, across);
   const roadDrop = Math.max(position[1] - roadHeightAtUpperEnd, 0);
-  const { seen, touched } = makeRampMeshes(size, { roadDrop });
+  const { seen, touched } = makeRampMeshes(size, roadDrop);
   meshes.chunkMeshAt(sample.index).append(seen.placedAt(position, heading));
   meshes.surfaceMesh('RoadRamp').append(touched.placedAt(position, heading));
 }

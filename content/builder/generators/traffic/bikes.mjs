@@ -301,8 +301,8 @@ function drivenBikeTemplate(name, bike) {
   return { ...vehicle, children: [...vehicle.children, balance] };
 }
 
-// When a bike crashes, the game raises its centre of mass to a height of 1.05 m, which makes it tumble. The shape is higher than that and ends in
-// a ridge. Otherwise, the bike would come to rest upside down instead of on its side.
+// When a bike crashes, the game raises its centre of mass to a height of 1.05 m, which makes it tumble. The shape is higher than that and
+// ends in a ridge. Otherwise, the bike would come to rest upside down instead of on its side.
 function makeCollisionMesh(halfLength) {
   const levels = [{ y: 0.2, halfWidth: 0.12 }, { y: 1.25, halfWidth: 0.25 }, { y: 1.56, halfWidth: 0.01 }];
   const outlines = levels.map(({ y, halfWidth }) =>

@@ -70,14 +70,11 @@ function isCutInto(polygon, { cabin: isOnlyOnCabin = false, on: targetSlot = 'pa
   return polygon.slot === targetSlot && isFacing(polygon, direction);
 }
 
-// Nearby, the reflections on the pane of a lamp make its bottom look brighter. Distant cars have no pane, so the bottom itself is this much
-// brighter.
-const brightnessOfPane = 3;
-
 // Returns the bottom of a recess with its inlays. `removed` are the polygons that were cut out of the body.
 function bottomMesh(removed, offset, { view = 'front', slot = 'dark', colour = 0.5, cover, inlays = [] }, { isNear, isFarAway }) {
-  const isWithoutPane = cover && !isNear;
-  const bottomColour = scale(toColour(colour), isWithoutPane ? brightnessOfPane : 1);
+  // Nearby, reflections on the pane of a lamp make its bottom look brighter. Distant lamps have no pane, so their bottom itself is brighter.
+  const lacksPane = cover && !isNear;
+  const bottomColour = scale(toColour(colour), lacksPane ? 3 : 1);
   const bottom = new Mesh();
   bottom.polygons = removed.map((polygon) => ({
     ...polygon, slot, colour: bottomColour,

@@ -16,50 +16,44 @@ export function addUnderbody(bodyHalf, car, detail) {
   const { floor: y = 0.19, body: [sill] } = car;
   const tunnelX = 0.13;
   const innerX = Math.min(wallXOf(car), 0.66); // between the left and the right wheels
-  const rear = sill.rear + 0.08;
+  const rear = sill.rear + 0.08; // in the middle of the car
+  const innerRear = rear + 0.05; // at innerX
   const frontEdgeAt = (x) => [x, y, sill.front - 0.08 - 0.15 * (x / innerX)];
+  const [, , innerFront] = frontEdgeAt(innerX);
 
   const tunnel = [[0, y, rear], [tunnelX, y, rear], frontEdgeAt(tunnelX), frontEdgeAt(0)];
-  const floor = [[tunnelX, y, rear], [innerX, y, rear + 0.05], frontEdgeAt(innerX), frontEdgeAt(tunnelX)];
+  const floor = [[tunnelX, y, rear], [innerX, y, innerRear], frontEdgeAt(innerX), frontEdgeAt(tunnelX)];
   bodyHalf.addFace('dark', tunnelColour, ...tunnel).addFace('dark', floorColour, ...floor);
 
   const sillLine = new SillLine(car);
   const stepCount = detail === 1 ? 2 : 1; // faces along each part of the sill
-  const [, , frontZ] = frontEdgeAt(innerX);
-  addFloorBesideWheels(bodyHalf, car, { y, innerX, rear: rear + 0.05, front: frontZ, sillLine, stepCount });
+  addFloorBesideWheels(bodyHalf, car, { y, innerX, rear: innerRear, front: innerFront, sillLine, stepCount });
   addFloorBelowNose(bodyHalf, { innerX, frontEdgeAt, sillLine, stepCount });
-
-  // The wall from the floor up to the rear bumper
-  const bumperY = curveThrough(sill.y)(sill.rear);
-  const bumperZ = sill.rear + 0.05;
-  const upperCorner = [innerX, bumperY, bumperZ + 0.05];
-  const lowerCorner = [innerX, y, rear + 0.05];
-  bodyHalf.addFace('dark', bluishGrey(0.25), [0, bumperY, bumperZ], upperCorner, lowerCorner, [0, y, rear]);
-  bodyHalf.addFace('dark', bluishGrey(0.25), upperCorner, sillLine.pointAtZ(rear + 0.05), lowerCorner);
-
+  addRearWall(bodyHalf, sill, { lowerMiddle: [0, y, rear], lowerCorner: [innerX, y, innerRear], sillLine });
   if (detail === 1) addExhaustAndAxles(bodyHalf, car, { y, rear });
 }
 
 // The lower edge of the body on the right side of the car.
 class SillLine {
   #car;
-  #pointAt;
+  #pointWithoutFlare;
 
   constructor(car) {
     this.#car = car;
-    this.#pointAt = makeFeatureLine(car.body[0]);
+    this.#pointWithoutFlare = makeFeatureLine(car.body[0]);
   }
 
-  // `position` is 0 in the middle of the rear and 1 in the middle of the front, see makeFeatureLine().
-  pointAt(position) { return flaredPoint(this.#pointAt(position), this.#car); }
-  pointAtZ(z) { return this.pointAt(this.positionAtZ(z)); }
+  // `progress` is 0 in the middle of the rear and 1 in the middle of the front, see makeFeatureLine().
+  pointAt(progress) { return flaredPoint(this.#pointWithoutFlare(progress), this.#car); }
+  pointAtZ(z) { return this.pointAt(this.progressAtZ(z)); }
 
-  positionAtZ(z) {
+  // Finds the progress by halving the range, because z grows all the way from the rear to the front.
+  progressAtZ(z) {
     let behind = 0;
     let ahead = 1;
     for (let i = 0; i < 16; i += 1) {
       const middle = (behind + ahead) / 2;
-      const [, , middleZ] = this.#pointAt(middle);
+      const [, , middleZ] = this.#pointWithoutFlare(middle);
       if (middleZ < z) behind = middle;
       else ahead = middle;
     }
@@ -85,24 +79,35 @@ function addFloorBesideWheels(bodyHalf, car, { y, innerX, rear, front, sillLine,
   }
 }
 
-// Adds the floor between the front edge of the other plates and the sill.
+// Adds the floor between the front edge of the other faces and the sill.
 function addFloorBelowNose(bodyHalf, { innerX, frontEdgeAt, sillLine, stepCount }) {
   const [, , cornerZ] = frontEdgeAt(innerX);
-  const corner = sillLine.positionAtZ(cornerZ);
+  const cornerProgress = sillLine.progressAtZ(cornerZ);
   const edgeBehind = ([x]) => frontEdgeAt(Math.min(x, innerX));
   for (let step = 0; step < stepCount; step += 1) {
-    const outer = sillLine.pointAt(mixNumber(corner, 1, step / stepCount));
-    const inner = sillLine.pointAt(mixNumber(corner, 1, (step + 1) / stepCount));
+    const outer = sillLine.pointAt(mixNumber(cornerProgress, 1, step / stepCount));
+    const inner = sillLine.pointAt(mixNumber(cornerProgress, 1, (step + 1) / stepCount));
     bodyHalf.addFace('dark', floorColour, edgeBehind(inner), edgeBehind(outer), outer, inner);
   }
 }
 
+// Adds the wall from the rear edge of the floor up to the bumper. `lowerMiddle` and `lowerCorner` are the ends of that edge.
+function addRearWall(bodyHalf, sill, { lowerMiddle, lowerCorner, sillLine }) {
+  const wallColour = bluishGrey(0.25);
+  const bumperY = curveThrough(sill.y)(sill.rear);
+  const bumperZ = sill.rear + 0.05;
+  const [innerX, , innerRear] = lowerCorner;
+  const upperCorner = [innerX, bumperY, bumperZ + 0.05];
+  bodyHalf.addFace('dark', wallColour, [0, bumperY, bumperZ], upperCorner, lowerCorner, lowerMiddle);
+  bodyHalf.addFace('dark', wallColour, upperCorner, sillLine.pointAtZ(innerRear), lowerCorner);
+}
+
 // Adds simple boxes that hang below the floor. `y` is the height of the floor, and `rear` its rear end.
 function addExhaustAndAxles(bodyHalf, car, { y, rear }) {
-  // Only their lower faces have the given colour. The others are darker, because the sun would make them shine below the bumper.
-  const addPart = (colour, { halfWidth, height, from, to }) => {
+  // Only the lower face of a part has this colour. The sides are darker, because the sun would make them shine below the bumper.
+  const addPart = (lowerColour, { halfWidth, height, from, to }) => {
     const outlineAt = (partY) => [[0, partY, from], [0, partY, to], [halfWidth, partY, to], [halfWidth, partY, from]];
-    bodyHalf.addLoft('dark', tunnelColour, [outlineAt(y), outlineAt(y - height)], { topColour: colour });
+    bodyHalf.addLoft('dark', tunnelColour, [outlineAt(y), outlineAt(y - height)], { topColour: lowerColour });
   };
   const [frontArch, rearArch] = archMeasuresOf(car);
   const silencerFront = rear + 0.28;

@@ -15,20 +15,20 @@ import { makeFeatureLine } from './surface.mjs';
 import { makeSurfaceFinder, seenFromBehind, views } from './views.mjs';
 
 // `bodyHalf` is the right half of the body. The second argument is the content of the car's JSON file.
-export function addWindows(bodyHalf, { glass, cabin, pillarWidth = 0.05 }, { isNear, hasPillars }) {
+export function addWindows(bodyHalf, { glass, cabin, pillarWidth = 0.05 }, { isNear, hasSidePillars }) {
   const cabinPointAt = makeSurfaceFinder({ polygons: bodyHalf.polygons.filter(({ isCabin }) => isCabin) });
-  addSideWindows(bodyHalf, glass, { isNear, hasPillars });
+  addSideWindows(bodyHalf, glass, { isNear, hasSidePillars });
   addWindscreen(bodyHalf, glass.front, cabinPointAt, isNear);
   if (glass.rear) addRearWindow(bodyHalf, glass.rear, cabinPointAt, isNear);
   addFrontPillar(bodyHalf, cabin.lines, pillarWidth);
   if (isNear) addCabinLining(bodyHalf);
 }
 
-function addSideWindows(bodyHalf, { side, pillar: pillarLines = [] }, { isNear, hasPillars }) {
+function addSideWindows(bodyHalf, { side, pillar: pillarLines = [] }, { isNear, hasSidePillars }) {
   const hasSeveralWindows = Array.isArray(side[0][0]);
   const outlines = hasSeveralWindows ? side : [side];
   for (const outline of outlines) addWindow(bodyHalf, { view: 'side', outline, direction: 'right', frameWidth: 0.016, isNear });
-  if (hasPillars) for (const line of pillarLines) addSidePillar(bodyHalf, line);
+  if (hasSidePillars) for (const line of pillarLines) addSidePillar(bodyHalf, line);
 }
 
 function addWindscreen(bodyHalf, rightHalfOfWindow, cabinPointAt, isNear) {

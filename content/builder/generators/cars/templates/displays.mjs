@@ -21,7 +21,7 @@ const textObject = (name, position, settings) => ({
 // ---- texts about drifts, jumps and near misses ----
 
 // Returns the object for texts such as "DRIFT 1.50 SEC". There is one text on each side of the car, and the game shows one of them.
-// They are lower than the roof, because they would hide the road ahead otherwise. But they stay above the caption, which can be visible, too.
+// They are lower than the roof, because they would hide the road ahead otherwise. They are above the caption, which can be visible as well.
 export function scoreDisplayObject({ halfWidth, height }) {
   const valueY = Math.max(height - 0.62, captionY + captionSize.height / 2 + 0.2);
   const textsBesideCar = (name, side) => ({
@@ -39,7 +39,7 @@ export function scoreDisplayObject({ halfWidth, height }) {
 // ---- caption that praises a stunt ----
 
 export const captionSize = { width: 2, height: 0.4 }; // metres
-export const captionY = 0.25; // metres from the road to its middle
+export const captionY = 0.25; // height of its middle above the road, in metres
 
 // Returns the object with the caption. The game turns it around once. The text can be read after half a turn, so it faces away from the
 // camera at first. `plateMesh` is the path of the mesh behind the text.

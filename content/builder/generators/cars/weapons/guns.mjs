@@ -168,8 +168,8 @@ function addBeltFromBox(mesh) {
 const turretPath = 'Piece_0/Turret';
 
 // Returns the bullet from which the gun copies all others: a glowing streak, `length` metres long. `type` is the component
-// that controls it. The streak lies in front of the bullet's position. Otherwise, it would stick out of the back of the gun
-// when the bullet leaves the muzzle.
+// that controls it. The streak begins at the bullet's position. If it were centred there, it would stick out of the back of
+// the gun when the bullet leaves the muzzle.
 function bulletObject(saveMesh, { type, length }) {
   const streak = tube('tracer', [1, 1, 1], {
     points: [[0, 0, 0], [0, 0, length * 0.8], [0, 0, length]],

@@ -71,8 +71,8 @@ export function projectileParts(saveMesh, { name, mesh, hitRadius, trailWidth, s
   };
 }
 
-// Returns a projectile for multiplayer races. `controller` is the component that controls it. The model and the trails are in
-// the object `Parts`.
+// Returns a projectile for multiplayer races. `controller` is the component that controls it. The model and the trails are
+// children of `Parts`, so that the game can move them together.
 export const multiplayerProjectile = (name, controller, { smokeDuration, collider, model, flame, smoke }) => ({
   name, active: false,
   components: [

@@ -156,9 +156,9 @@ export function makeBarrierMesh() {
 export const usualRampSize = { width: 4.2, length: 13, height: 1.5 }; // metres
 
 // Makes a ramp that covers one lane. Cars drive up it towards +z. `size` replaces parts of the usual size.
-// On a road that goes downhill, `roadDrop` is how many metres the road falls from the lower end of the ramp to the upper one.
+// `roadDrop` is how many metres the road falls from the lower end of the ramp to the upper one. The ramp reaches down that much further.
 // Returns two meshes: `seen` is drawn, and `touched` is the surface that cars collide with.
-export function makeRampMeshes(size, { roadDrop = 0 } = {}) {
+export function makeRampMeshes(size, roadDrop = 0) {
   const { width, length, height } = { ...usualRampSize, ...size };
   const seen = new Mesh();
   const touched = new Mesh();
@@ -178,7 +178,7 @@ export function makeRampMeshes(size, { roadDrop = 0 } = {}) {
     const lower = startOfStripe(i);
     const upper = startOfStripe(i + 1);
     const slopeFrom = (y) => [[left, y, lower.z], [left, upper.y, upper.z], [right, upper.y, upper.z], [right, y, lower.z]];
-    // The ramp that is drawn begins a little below the road. Otherwise, parts of its flat end would show where the road is uneven.
+    // Only the mesh that is drawn begins a little below the road. Otherwise, its thin edge would show where the road is uneven.
     const seenLower = i === 0 ? { ...lower, y: -0.05 } : lower;
     seen.addFace('building', i % 2 ? yellow : colour('#1B1D2B'), ...slopeFrom(seenLower.y));
     touched.addFace('ground', white, ...slopeFrom(lower.y));

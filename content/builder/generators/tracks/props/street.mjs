@@ -116,9 +116,8 @@ export function makeContainerMesh(random) {
     const container = { x: [-3 + middleX, 3 + middleX], y: [bottom, floor + levelHeight - gap], z: centred(1.2) };
     addBox(mesh, 'building', containerColour, container, { bottom: isStacked, topColour: shade(containerColour, 0.85) });
     addContainerRibs(mesh, middleX, floor, shade(containerColour, 0.78));
-    if (isStacked) { // fill the gap below, so that nobody sees through it
-      addBox(mesh, 'building', steel, { x: centred(2.65), y: [floor - gap, floor], z: centred(1.15) }, { top: false, bottom: false });
-    }
+    const filling = { x: centred(2.65), y: [floor - gap, floor], z: centred(1.15) }; // hides the sky behind the gap below
+    if (isStacked) addBox(mesh, 'building', steel, filling, { top: false, bottom: false });
   }
   return mesh;
 }
