@@ -38,6 +38,7 @@ export class Racer {
   distance = 0; // metres since the start
   finishTime; // seconds
   isTimedOut = false; // true if the race clock has run out before the finish
+  distanceAtTimeOut; // metres since the start when the race clock ran out; see Room.saveDistancesAtTimeOut
   carState; // the latest one, see carState.mjs; `at` is the time when it arrived, in milliseconds
   lastReportedState; // the latest valid one, even if it was rejected as an impossible jump
   silenceEndedAt; // milliseconds; the time when car states arrived again after an interruption

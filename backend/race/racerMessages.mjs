@@ -228,6 +228,7 @@ function handleFinish(room, racer, [reportedTime, drift, airborne, clean, missio
 function handleTimeOver(room, racer, [drift, airborne, clean, missions]) {
   if (room.state !== 'RACING' || racer.isDone) return;
   racer.isTimedOut = true;
+  room.saveDistancesAtTimeOut();
   racer.updateScores([drift, airborne, clean]);
   racer.updateMissionProgress(missions, room.missions);
   room.endRaceIfFinished();

@@ -214,6 +214,12 @@ export class Room {
     this.endRaceIfFinished();
   }
 
+  // Saves how far the racers have driven when the clock of the first one runs out. These distances decide the order in the
+  // result, because the cars still roll on for some seconds.
+  saveDistancesAtTimeOut() {
+    for (const racer of this.racers) racer.distanceAtTimeOut ??= racer.distance;
+  }
+
   // Ends the race if all connected racers have finished. It waits a while for those who have lost the connection. If no
   // player is connected, they have until the end of the race clock. Eliminations end differently, see elimination.mjs.
   endRaceIfFinished() {

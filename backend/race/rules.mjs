@@ -93,6 +93,8 @@ function compareRanks(a, b) {
   const haveFinished = a.finishTime !== undefined;
   if (!haveFinished && a.isPresent !== b.isPresent) return a.isPresent ? -1 : 1;
   if (!haveFinished && a.hasLeft !== b.hasLeft) return a.hasLeft ? 1 : -1;
-  if (a.distance !== b.distance) return b.distance - a.distance;
+  const distanceOfA = a.distanceAtTimeOut ?? a.distance;
+  const distanceOfB = b.distanceAtTimeOut ?? b.distance;
+  if (distanceOfA !== distanceOfB) return distanceOfB - distanceOfA;
   return a.joinOrder - b.joinOrder;
 }

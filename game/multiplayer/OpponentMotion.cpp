@@ -504,13 +504,11 @@ void MultiplayerPlayersController::UpdateOpponentEffects(NetworkIdentity& racer)
     const bool isInView = camera->transform.ToLocalPoint(carPosition).z > minDepth && distance < maxDistance;
     float smokeIntensity = 0;
     if (isInView) {
-        if (distance < detailDistance) {
-            TurnWheels(racer);
-            FadeNearOpponent(racer);
-        }
+        if (distance < detailDistance) TurnWheels(racer);
         UpdateGroundContact(racer);
         smokeIntensity = racer.driftIntensity * 0.5f;
     }
+    FadeNearOpponent(racer); // also for a car far away, which may have been close and transparent a moment ago
     if (!car.gVfx) return;
     constexpr float speedOfFullSmoke = 187, speedOfFullTrails = 165; // km/h
     car.gVfx->TyreSmoke(car.floor, smokeIntensity, TyreSmokeKind::drift, car.speed / speedOfFullSmoke);

@@ -112,7 +112,7 @@ it('a racer can only finish by driving: the distance is calculated from the posi
 it('finishers come first, then racers who are driving, then disconnected racers, and last those who have left', () => {
   const racers = [
     { name: 'disconnected', isPresent: false, distance: 900 },
-    { name: 'second driver', isPresent: true, distance: 300 },
+    { name: 'second driver', isPresent: true, distance: 600, distanceAtTimeOut: 300 }, // rolled on after the time was up
     { name: 'second finisher', isPresent: false, distance: 2000, finishTime: 61 },
     { name: 'first finisher', isPresent: true, distance: 2000, finishTime: 60 },
     { name: 'first driver', isPresent: true, distance: 500 },
