@@ -228,7 +228,8 @@ function handleFinish(room, racer, [reportedTime, drift, airborne, clean, missio
 function handleTimeOver(room, racer, [drift, airborne, clean, missions]) {
   if (room.state !== 'RACING' || racer.isDone) return;
   racer.isTimedOut = true;
-  room.saveDistancesAtTimeOut();
+  // Clocks can differ a little. But a client that reports the end much too early must not decide the order in the result.
+  if (room.clock.secondsLeftFor(racer) <= 2) room.saveDistancesAtTimeOut();
   racer.updateScores([drift, airborne, clean]);
   racer.updateMissionProgress(missions, room.missions);
   room.endRaceIfFinished();
