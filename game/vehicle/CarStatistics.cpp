@@ -121,7 +121,9 @@ void CarControl::InGameCommentries() {
     enum { Drift = 1, Airborne = 2, TopSpeed = 3 }; // values of commentaryType
     const float seconds = Time::Delta();
 
-    const bool isAtTopSpeed = speed >= carSetting.LimitForwardSpeed - 1 && currentRPM > 1;
+    // An explosion throws the car faster than it can drive. That deserves no praise.
+    const bool isDriving = !isRecovering && !GameManager::instance->carExploded;
+    const bool isAtTopSpeed = isDriving && speed >= carSetting.LimitForwardSpeed - 1 && currentRPM > 1;
     topSpeedTimerForCommentry = isAtTopSpeed ? topSpeedTimerForCommentry + seconds : 0;
     if (topSpeedTimerForCommentry > 5) {
         topSpeedTimerForCommentry = 0;

@@ -1,6 +1,7 @@
 #include "game/race/hud/InGameCommentry.h"
 
 #include "game/core/GameDataManager.h"
+#include "game/core/GameManager.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/vehicle/camera/CameraControls.h"
 
@@ -19,7 +20,14 @@ void InGameCommentry::Created() {
     Hide();
 }
 
+// After the finish, the camera shows the car from all sides. The text would then stick out of the car.
+static bool HasFinished() {
+    const GameStatus status = GameManager::_gameStatus;
+    return status == GameStatus::Result || status == GameStatus::WaitingForResult;
+}
+
 void InGameCommentry::ShowCommentary(int type) {
+    if (HasFinished()) return;
     const GameDataManager* data = GameDataManager::instance;
     const auto texts = data ? data->commentryTexts : nullptr;
     if (!texts) return;
@@ -50,6 +58,10 @@ bool InGameCommentry::IsSeenFromFront() const {
 void InGameCommentry::LateFrame() {
     constexpr float outSoundAngle = 185, endAngle = 310; // degrees
     if (currentType == 0) return;
+    if (HasFinished()) {
+        Hide();
+        return;
+    }
     Turn(Time::Delta());
     const float angleForLookingBack = IsSeenFromFront() ? 180 : 0; // keeps the text readable for a player who looks back
     transform.SetLocalEuler({0, angle + angleForLookingBack, 0});
