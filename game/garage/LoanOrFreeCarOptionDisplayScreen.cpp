@@ -82,21 +82,22 @@ void LoanOrFreeCarOptionDisplayScreen::OnClick_Reject() {
 
 // Sends the player's answer to the backend and then continues to the main menu. retry: sends the same answer again.
 void LoanOrFreeCarOptionDisplayScreen::SendAnswer(const std::string& endpoint, Action retry) {
-    const Action quit = [] { GameManager::instance->QuitApplication(); };
     EventTimer::instance->RemoveEvent(CountdownKey());
     ScreensManager::instance->ShowLoading(false);
-    NetworkManager::instance->RegisterTimeOutErrorCallbacks(this, retry, quit);
-    NetworkManager::instance->GetApiData(this, endpoint, {}, [this, retry, quit](const ResponseData* reply) {
+    NetworkManager::instance->RegisterTimeOutErrorCallbacks(this, retry, nullptr);
+    const auto onReply = [this, retry](const ResponseData* reply) {
         ScreensManager& screens = *ScreensManager::instance;
         screens.HideLoading();
         if (reply->jObject["response_code"].ToInt() != 1) {
+            const Action quit = [] { GameManager::instance->QuitApplication(); };
             PopupManager::instance->ShowPopup(this, reply->jObject["msg"].ToText(), "INFO", "RETRY", "QUIT", false, retry, quit);
             return;
         }
         if (auto* menu = FindScreen<MainScreen>(ScreenName::MainMenu)) menu->OnChangeScene(Scenes::Skydashrs_X);
         GameDataManager::instance->ReleaseLoanOrFreeCar();
         screens.GetDashBoardAPIDataAndProceed();
-    });
+    };
+    NetworkManager::instance->GetApiData(this, endpoint, {}, onReply, {.showQuitOnError = true});
 }
 
 } // namespace zento

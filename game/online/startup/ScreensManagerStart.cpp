@@ -143,8 +143,8 @@ void ScreensManager::AutoLogin() {
     if (!network) return;
     ShowLoading(false);
     const auto onReply = [this](const ResponseData* reply) { OnLoginChecked(reply->jObject); };
-    network->RegisterTimeOutErrorCallbacks(WhileAlive(this, [this] { AutoLogin(); }), Quit);
-    network->GetApiData(this, "check_logindetails", {}, onReply);
+    network->RegisterTimeOutErrorCallbacks(WhileAlive(this, [this] { AutoLogin(); }), nullptr);
+    network->GetApiData(this, "check_logindetails", {}, onReply, {.showQuitOnError = true});
 }
 
 void ScreensManager::OnLoginChecked(const Value& reply) {
@@ -180,8 +180,8 @@ void ScreensManager::TakeOverLoginFromOtherDevice(const Value& loginReply) {
         HideLoading();
         OnAfterLoginSuccess(loginReply);
     };
-    NetworkManager::instance->RegisterTimeOutErrorCallbacks(retry, Quit);
-    NetworkManager::instance->GetApiData(this, "update_otherdevicelogin", {}, onReply);
+    NetworkManager::instance->RegisterTimeOutErrorCallbacks(retry, nullptr);
+    NetworkManager::instance->GetApiData(this, "update_otherdevicelogin", {}, onReply, {.showQuitOnError = true});
 }
 
 void ScreensManager::LogOutAndRestart() {
