@@ -140,6 +140,7 @@ void GameModesSelections::UpdateRoomSettings() {
 void GameModesSelections::OnClickCreateRoomBetAmount(bool isIncrease) {
     betAmt_Index = std::max(0, betAmt_Index + (isIncrease ? 1 : -1));
     UpdateRoomSettings();
+    GameManager::instance->lastSelectedPotIdInMultiplayer = betAmt_Index; // keeps the choice when the player leaves this screen and returns
 }
 
 void GameModesSelections::OnClickCreateRoomMaxPlayers(bool isIncrease) {
