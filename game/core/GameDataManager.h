@@ -65,7 +65,8 @@ public:
     // ---- next race ----
     std::optional<Attr> carGameplayData;       // tuning of the car
     int numberOfRaces = 0;                     // races that the car has driven
-    std::vector<std::string> powerupsSelected; // codes of the power-up cards that the player has chosen
+    // Codes of the power-up cards that the player has chosen. It is empty if the player has chosen none, and null if they were not asked.
+    std::optional<std::vector<std::string>> powerupsSelected;
     // The power-up cards: 1 if the card is active in the current race, otherwise 0. The order is: protection of the body, protection of the tyres,
     // extra nitrous, protection from bombs and drag pads, magnet for nitrous.
     std::array<int, 5> userSelectedPowerups{};

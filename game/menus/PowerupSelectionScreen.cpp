@@ -105,8 +105,7 @@ public:
     }
 
     void OnClickRace() {
-        std::vector<std::string>& chosenCodes = GameDataManager::instance->powerupsSelected;
-        chosenCodes.clear();
+        std::vector<std::string>& chosenCodes = GameDataManager::instance->powerupsSelected.emplace();
         for (size_t i = 0; i < codes.size(); ++i)
             if (selectedCards[i] != 0) chosenCodes.push_back(codes[i]);
         GameManager::_gameMode = mode;

@@ -82,7 +82,7 @@ void MySocketManager::StartMultiplayerRace(const MultiplayerRaceDetails& details
     isPrivateRaceHost = isPRHost;
     // Clears the bet of an earlier race. Otherwise, a guest who becomes the host later could open a room with it.
     if (!isPRHost) Set_PrivateRace_HostVariables({}, 0, true);
-    selectedCards = std::exchange(GameDataManager::instance->powerupsSelected, {});
+    selectedCards = std::exchange(GameDataManager::instance->powerupsSelected, std::nullopt);
     StartMultiplayerRace(isContinueFromPopup);
 }
 

@@ -228,7 +228,8 @@ private:
     void LeaveGameModeSelection();
     // The game mode before the player accepted an invitation or continued a race. The menus return to this mode if that race doesn't start.
     std::optional<GameMode> previousGameMode;
-    std::vector<std::string> selectedCards; // power-up cards for the race; kept in case joining has to be tried again
+    // Power-up cards for the race, kept in case joining has to be tried again. Null if the player was not asked.
+    std::optional<std::vector<std::string>> selectedCards;
 
     // ---- the connection ----
     void ConnectToSocket(bool isContinueFromPopup);

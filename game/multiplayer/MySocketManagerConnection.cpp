@@ -45,6 +45,12 @@ void MySocketManager::ResetRaceState() {
     screenStatus = MultiplayerScreenStatus::WaitingForConnection;
 }
 
+static std::string CardsAsText(const std::vector<std::string>& cards) {
+    std::string text;
+    for (const std::string& card : cards) text += (text.empty() ? "" : "|") + card;
+    return text;
+}
+
 void MySocketManager::SetRaceHeaders(bool isContinueFromPopup) {
     requestHeaders = {{"Authorization", GameDataManager::instance->Token()}, {"Reconnect", "false"}};
     if (isContinueFromPopup) {
@@ -54,11 +60,7 @@ void MySocketManager::SetRaceHeaders(bool isContinueFromPopup) {
         requestHeaders["unit_id"] = unit_id;
         requestHeaders["car_type"] = std::to_string(car_type);
         requestHeaders["mode"] = std::to_string(raceDetails.mode);
-        for (const std::string& card : selectedCards) {
-            std::string& header = requestHeaders["selected_pu"];
-            if (!header.empty()) header += "|";
-            header += card;
-        }
+        if (selectedCards) requestHeaders["selected_pu"] = CardsAsText(*selectedCards);
     }
     if (GameManager::_gameMode == GameMode::PRIVATERACE) SetPrivateRaceHeaders();
 }

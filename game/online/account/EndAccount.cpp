@@ -35,7 +35,7 @@ static void ClearPlayerData(GameDataManager& data, bool isLoggedOut) {
     data.selectedCarDetails = nullptr;
     data._loanOrFreeCarDetails = nullptr;
     data.CachedCarDetailsDump.clear();
-    data.powerupsSelected.clear();
+    data.powerupsSelected.reset();
     data.upComingTournamentScreen.reset();
     data._alertsData = {};
     data.mainMenuRewardsData = {};
