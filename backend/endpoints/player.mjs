@@ -96,8 +96,8 @@ function parseSettings(text) {
   }
 }
 
-// Saves the settings that the player has changed on this device. The client numbers its changes. A delayed change that
-// arrives after a later one is ignored.
+// Saves the settings that the player has changed on this device. The client sends all settings, and the names of those that
+// were changed. It numbers its changes. A delayed change that arrives after a later one is ignored.
 function saveSettings(form, { account, login }) {
   const settings = parseSettings(form.settings);
   if (settings === null) return errorReply('Your settings could not be saved.');
@@ -106,8 +106,10 @@ function saveSettings(form, { account, login }) {
   if (changeNumber < lastChangeNumber) return {};
   login.settingsChange = changeNumber;
   account.settingsChanges = (account.settingsChanges ?? 0) + 1;
+  const changedNames = form.changed?.split(',') ?? Object.keys(settings);
   for (const [name, validValueOf] of Object.entries(validators)) {
-    if (Object.hasOwn(settings, name)) account.settings[name] = validValueOf(settings[name]);
+    const isChanged = changedNames.includes(name) && Object.hasOwn(settings, name);
+    if (isChanged) account.settings[name] = validValueOf(settings[name]);
   }
   return {};
 }

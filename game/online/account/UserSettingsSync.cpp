@@ -28,12 +28,12 @@ static void FindChangedSettings(UserSettings& settings, const UserGameSettings& 
     }
 }
 
-// Returns the settings that the backend doesn't have yet, as JSON. The others may have been changed on another device.
-static std::string UnsentSettingsAsJson(const UserSettings& settings) {
-    const auto isAlreadySent = [&settings](const Value::Member& setting) { return !settings.IsChangedSince(setting.key, settings.sentChanges); };
-    Value unsentSettings = ToBackendSettings(settings);
-    std::erase_if(unsentSettings.Entries(), isAlreadySent);
-    return WriteJson(unsentSettings);
+// Returns the names of the settings that the backend doesn't have yet, separated by commas. The others may have been changed on another device.
+static std::string UnsentSettings(const UserSettings& settings) {
+    std::string names;
+    for (const auto& [name, change] : settings.latestChange)
+        if (change > settings.sentChanges) names += (names.empty() ? "" : ",") + name;
+    return names;
 }
 
 void UpdateUserGameSettings(Action onStored) {
@@ -48,7 +48,8 @@ void UpdateUserGameSettings(Action onStored) {
     }
 
     if (settings.latestChange.empty()) FindChangedSettings(settings, data->gameData->settingApiContent.settings);
-    const FormFields form{{"settings", UnsentSettingsAsJson(settings)}, {"change", std::to_string(settings.changes)}};
+    const FormFields form{
+        {"settings", WriteJson(ToBackendSettings(settings))}, {"changed", UnsentSettings(settings)}, {"change", std::to_string(settings.changes)}};
     const auto onReply = [onStored, sentChange = settings.changes](const ResponseData* reply) {
         if (!reply) return;
         int& sentChanges = GameDataManager::instance->userSettings->sentChanges;
