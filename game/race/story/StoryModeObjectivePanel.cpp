@@ -32,13 +32,13 @@ void StoryModeObjectivePanel::ShowPanel(const std::string& title, const StoryMod
     if (ScreensManager* screens = ScreensManager::instance) screens->Toggle_FloaterIcon_ShowHide(false);
 }
 
-// Shows how much the player gets for the stars that are still missing. Hides the line if the level doesn't give this kind of reward.
+// Shows how much the player gets for the stars that are still missing. Hides the line if there is nothing of this kind left to win.
 void StoryModeObjectivePanel::ShowReward(StoryRewardType type, const char* unit, const StoryModeLevelDetails& level, int starsWon) {
     constexpr int allStars = 3;
     const Reward& reward = rewards[size_t(type)];
-    EnumMap<StoryRewardType, int> firstStarRewards = level.starData[0].rewardsValues;
-    reward.line->SetActive(firstStarRewards[type] >= 1);
-    reward.text->SetText(std::to_string(level.RewardForNewStars(type, starsWon, allStars)) + unit);
+    const int amount = level.RewardForNewStars(type, starsWon, allStars);
+    reward.line->SetActive(amount > 0);
+    reward.text->SetText(std::to_string(amount) + unit);
 }
 
 void StoryModeObjectivePanel::OnRaceBtnClicked() { CallOnce(raceAction); }
