@@ -50,7 +50,7 @@ void CreatorCode::ClearSupportedCode() {
 
 void CreatorCode::OnChangeCode() {
     constexpr size_t minLength = 3;
-    const bool isLongEnough = inp->Text().size() >= minLength;
+    const bool isLongEnough = DecodeUtf8(inp->Text()).size() >= minLength;
     SubmitBtn->SetInteractable(isLongEnough);
     hintTxt->SetText(isLongEnough ? "" : nameTooShortHint);
 }
