@@ -5,13 +5,7 @@
 #include "game/core/ui/Screen_Base.h"
 #include "game/online/records/ShopRecords.h"
 
-// This folder contains what players earn, buy and win, and the screens for their account:
-//   buying      ShopScreen (start here), with a ShopItems for each product
-//   rewards     DailyLoginRewards, SpinWheelScreen, MissionsPopup and CrateRewardScreen
-//   progress    PlayerLevelUpgrade, PlayerRankUpgrade and PremiumPassRewardScreen, all based on CelebrationScreen
-//   account     ProfileController, Inbox, SettingsController, FeedBack and RaceHistoryScreen
-// They share AdsManager, which shows advertisements, and CoinAnimationb, which shows that the player receives coins. The backend decides what
-// everything costs and what players get.
+// The shop. ShopScreen has a ShopItems for each product. The backend decides what everything costs and what players get.
 
 namespace engine {
 class ContentOperation;
