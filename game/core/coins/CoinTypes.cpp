@@ -69,6 +69,7 @@ void AnimatePayment(const std::string& currency, const ProfileDetails& profileBe
     };
     const auto displayWholeNumber = [display](int value) { display(float(value)); };
     const auto displayWithDecimals = [display, newBalance] { display(newBalance); };
+    displayWholeNumber(int(oldBalance)); // until the count starts in the next frame
     TweenBetween(int(oldBalance), int(newBalance), seconds, displayWholeNumber, GameManager::instance).Then(displayWithDecimals);
 }
 
