@@ -203,19 +203,22 @@ void Canvas::PaintChildren(SceneObject& parent, UiPainter& painter, const Inheri
     painter.state = stateForChildren;
 }
 
-// Adds or removes the shape of a graphic in the renderer's mask. The shape itself isn't visible.
-static void PaintMaskShape(Graphic& shape, UiGeometry::Mask maskMode, UiPainter& painter) {
+// Adds or removes the shape of a graphic in the renderer's mask. The shape itself isn't visible. Returns false if it is empty.
+static bool PaintMaskShape(Graphic& shape, UiGeometry::Mask maskMode, UiPainter& painter) {
     painter.state.mask = maskMode;
     painter.state.alpha = 1;
     painter.SetTransform(shape.transform);
+    const size_t trianglesBefore = painter.TriangleCount();
     shape.Paint(painter);
+    return painter.TriangleCount() > trianglesBefore;
 }
 
 void Canvas::PaintMaskedChildren(SceneObject& parent, const UiMask& mask, Graphic* shape, UiPainter& painter, Inherited inherited) {
     const UiPainter::State stateOutside = painter.state;
     const bool followsShape = mask.followsShape && shape;
     if (followsShape) {
-        PaintMaskShape(*shape, UiGeometry::Mask::Draw, painter);
+        const bool isEmpty = !PaintMaskShape(*shape, UiGeometry::Mask::Draw, painter);
+        if (isEmpty) painter.state.clip.right = painter.state.clip.left; // nothing can be visible inside
         painter.state.mask = UiGeometry::Mask::Inside;
     }
     if (const UiRect* rect = UiRect::On(parent)) {

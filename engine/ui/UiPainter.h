@@ -62,6 +62,7 @@ public:
     };
     void AddGlyph(const Font::Glyph& glyph, Vector2 pen, const GlyphStyle& style); // `pen` is the left end of the glyph on the baseline
 
+    size_t TriangleCount() const { return geometry.indices.size() / 3; }
     UiGeometry Finish(); // returns the triangles for the renderer; call this once, at the end
 
 private:
