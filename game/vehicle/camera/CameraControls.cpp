@@ -546,12 +546,14 @@ void CameraControls::ShowZoom() {
     if (timer3 >= 2 && cam) cam->fieldOfView = SmoothDamp(cam->fieldOfView, 40, fovVelocity, 0.5f, Time::Delta());
 }
 
-// Looks at the car until it is far away. Then the camera follows it again.
+// Looks at the car until it has driven past and is far away. Then the camera follows it again.
 void CameraControls::WatchFinishedCar() {
     constexpr float maxDistance = 20; // m
     const Vector3 carPosition = target->transform.Position();
     transform.LookAt(carPosition);
-    if (Distance(transform.Position(), carPosition) > maxDistance) finishLineCinematics = false;
+    const Vector3 toCar = carPosition - transform.Position();
+    const bool isApproaching = carScript && Dot(carScript->myRigidbody->Velocity(), toCar) < 0;
+    if (!isApproaching && toCar.Length() > maxDistance) finishLineCinematics = false;
 }
 
 float CameraControls::GlideTowards(Transform& moved, const Transform& destination, float smoothTime) {
