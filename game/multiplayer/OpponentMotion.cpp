@@ -553,13 +553,15 @@ void MultiplayerPlayersController::UpdateGroundContact(NetworkIdentity& racer) {
     }
 }
 
-// Makes an opponent's car transparent while it is so close that it would block the view.
+// Makes an opponent's car transparent while it is close to the car that the camera follows. Otherwise, it would block the view.
 void MultiplayerPlayersController::FadeNearOpponent(NetworkIdentity& racer) const {
     if (!_car || racer.isInvisible) return;
     constexpr float fadeDistance = 8;   // metres at which the car begins to fade
     constexpr float minDistance = 0.8f; // metres at which the car stops fading
-    const float distance = GameManager::DistanceBetweenTwoVectorsXZ(_car->transform.Position(), racer._car->transform.Position());
-    if (distance >= fadeDistance || _car->raceCompleted) return racer.EndGhostMode();
+    const CarControlBase* followedCar = spectatingPlayerCarControl ? spectatingPlayerCarControl.Get() : _car.Get();
+    const bool isFollowed = racer._carControlBase.Get() == followedCar;
+    const float distance = GameManager::DistanceBetweenTwoVectorsXZ(followedCar->transform.Position(), racer._car->transform.Position());
+    if (distance >= fadeDistance || isFollowed) return racer.EndGhostMode();
     racer.StartGhostMode();
     for (const NetworkIdentity::GhostMaterial& part : racer._rendMats) part.SetAlpha(part.colour.a * std::max(distance, minDistance) / fadeDistance);
 }
