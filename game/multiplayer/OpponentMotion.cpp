@@ -394,6 +394,14 @@ NamePlate MeasureNamePlate(NetworkIdentity& racer, const Camera& camera, float s
     };
 }
 
+// Returns true if the opponent is between the camera and the car that the camera follows. Their name plate would float over the road ahead.
+bool IsBehindFollowedCar(const NetworkIdentity& racer, const CameraControls& camera) {
+    if (!camera.car) return false;
+    const auto depthOf = [&](const SceneObject& car) { return camera.cam->WorldToScreen(car.transform.Position()).z; }; // metres in front of the camera
+    const float minDistance = racer._nameTransform->IsActiveSelf() ? 1.5f : 1.0f; // metres; two values, so that the plate doesn't flicker
+    return depthOf(*racer._car) < depthOf(*camera.car) - minDistance;
+}
+
 // Shows the name plates of the opponents. Where plates would overlap, only the nearest one is shown.
 // `watchedCar` is the car that the camera follows after the finish, or null. The screen already shows the name of its racer.
 void ShowNamePlates(const std::vector<NetworkIdentity*>& opponents, const CarControlBase* watchedCar) {
@@ -414,8 +422,8 @@ void ShowNamePlates(const std::vector<NetworkIdentity*>& opponents, const CarCon
         const float sizeFactor = plateObject.IsActiveSelf() ? 0.8f : 1.1f; // two values, so that a plate beside another one doesn't flicker
         const bool isCovered = std::ranges::any_of(shownPlates, [&](const NamePlate* nearerPlate) { return nearerPlate->Covers(plate, sizeFactor); });
         const bool isWatched = watchedCar && plate.racer->_carControlBase.Get() == watchedCar;
-        const bool isInRange = plate.distance < maxDistance;
-        if (canShowPlates || !isInRange) plateObject.SetActive(isInRange && !isCovered && !isWatched);
+        const bool mustHide = plate.distance >= maxDistance || IsBehindFollowedCar(*plate.racer, *camera);
+        if (canShowPlates || mustHide) plateObject.SetActive(!mustHide && !isCovered && !isWatched);
         if (plate.racer->healthBarHandler) plate.racer->healthBarHandler->object.SetActive(plateObject.IsActiveSelf());
         if (plateObject.IsActiveSelf()) shownPlates.push_back(&plate);
     }
