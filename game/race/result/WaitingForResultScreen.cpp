@@ -296,6 +296,7 @@ void WaitingForResultScreen::UpdateRacers() {
         ShowStatus(row);
         const bool isSpectated = int(i) == specListIndex;
         if (isSpectated && (row.racer->raceCompleted || !hasCar)) StopSpectating();
+        if (isSpectated && !hasCar) spectateAssignDelay = pauseAfterSpectated; // there is nothing left to watch, so choose another racer at once
     }
     if (specListIndex >= 0) return;
     spectateAssignDelay += Time::Delta();
@@ -432,7 +433,8 @@ void WaitingForResultScreen::OnOpponentDisconnected(int jo) {
     const CameraControls* camera = CameraControls::instance;
     if (!isFollowedByCamera || !camera || !camera->carTarget) return;
     camera->carTarget->SetActive(false);
-    camera->carTarget->SetParent(nullptr); // otherwise it would be destroyed together with the car
+    camera->carTarget->SetParent(nullptr);     // otherwise it would be destroyed together with the car
+    spectateAssignDelay = pauseAfterSpectated; // if the racer has finished, choose another one at once
 }
 
 // ---- clock ----
