@@ -1,8 +1,11 @@
 #include "game/combat/missiles/MissileWeaponTarget.h"
 
+#include "engine/math/Scalar.h"
 #include "engine/physics/Physics.h"
 #include "game/combat/BaseWeaponHandler.h"
 #include "game/combat/EnemyAhead.h"
+
+#include <algorithm>
 
 namespace zento {
 
@@ -22,13 +25,26 @@ const SceneObject* MissileWeaponTarget::FindNearestEnemyAhead() const {
     return EnemyAhead::Find(weapon->transform, weapon->Enemies(), maxDistance, maxAngle);
 }
 
+// Scales the mark down while it is nearer than usual. It then keeps roughly its size on the screen, and doesn't cover the road.
+void MissileWeaponTarget::ScaleMark() {
+    constexpr float cameraDistance = 6;     // metres from the camera to the weapon
+    constexpr float scaleAroundCar = 0.4f;  // a smaller mark would be hidden by the enemy's car
+    constexpr float minDistanceAround = 10; // metres; an enemy who is closer needs no mark around the car, which would block the view
+    const float distance = Distance(transform.Position(), object.Parent()->transform.Position());
+    const float scaleOnScreen = (distance + cameraDistance) / (defaultLocalPosition.z + cameraDistance);
+    const float minScale = scaleAroundCar * std::min(distance / minDistanceAround, 1.0f);
+    transform.SetLocalScale(Clamp(scaleOnScreen, minScale, 1.0f));
+}
+
 void MissileWeaponTarget::LateFrame() {
     if (const SceneObject* enemy = FindNearestEnemyAhead()) {
         PlaceMarkOnGround(transform, enemy->transform.Position(), enemy->transform.Rotation());
+        ScaleMark();
         return;
     }
     const SceneObject* weapon = object.Parent();
     if (!weapon) return;
+    transform.SetLocalScale(1);
     const Quaternion heading = Quaternion::FromEuler(0, weapon->transform.Euler().y, 0); // the mark must not move when the car pitches
     PlaceMarkOnGround(transform, weapon->transform.Position() + heading * defaultLocalPosition, heading);
 }

@@ -23,6 +23,8 @@ public:
     static Vector3 PointOnGround(Vector3 position); // returns the ground above or below a position, or the position itself if there is no ground
 
 private:
+    void ScaleMark();
+
     Vector3 defaultLocalPosition; // position of the mark while there is no enemy, relative to the weapon
 };
 
