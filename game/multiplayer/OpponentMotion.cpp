@@ -270,24 +270,51 @@ static void EstimatePedalsAndDrift(NetworkIdentity& racer, Vector3 movement, flo
     car.accel = isAccelerating ? pedal : 0;
 }
 
-// Prepares the prediction until the next record. The car is assumed to keep its velocity.
+static Vector3 AnglesBetween(Vector3 from, Vector3 to) { return {DeltaAngle(from.x, to.x), DeltaAngle(from.y, to.y), DeltaAngle(from.z, to.z)}; }
+
+// The previous record of an opponent, and what was predicted from it.
+struct PreviousRecord {
+    Vector3 position, rotation; // metres, degrees
+    float speed = 0;            // km/h
+    float secondsAgo = 0;       // time since the record arrived
+    Vector3 prediction;         // where the car should be now
+};
+
+// Prepares the prediction until the next record. The car is assumed to keep its turn rate and its acceleration.
 //
 // A new record usually differs from the previous prediction because the network has delivered the record early or late. Therefore, only a part of
 // the difference is applied. This makes the car drive more smoothly.
-static void UpdatePrediction(NetworkIdentity& racer, Vector3 oldPosition, Vector3 oldRotation, float secondsSinceLastRecord, bool hasCrashed) {
+static void UpdatePrediction(NetworkIdentity& racer, const PreviousRecord& previous, bool hasCrashed) {
     constexpr float appliedPart = 0.2f;        // the part of the difference that is applied
     constexpr float maxNetworkDifference = 10; // metres; the network can't be the reason for a larger difference
-    const Vector3 direction = (racer._pos - oldPosition).Normalized();
-    const float difference = Dot(racer._pos - racer.PredictedPosition(secondsSinceLastRecord), direction); // positive if the car is ahead of the prediction
+    constexpr float maxGrip = 25;              // m/s²; the maximum sideways acceleration in a bend
+    constexpr float maxAcceleration = 20;      // m/s²
     const bool wasMoving = racer.predictedVelocity != Vector3();
     const bool isMoving = racer._actualSpeed > 1 && !hasCrashed;
-    const bool isCausedByNetwork = wasMoving && isMoving && std::abs(difference) < maxNetworkDifference;
-    racer.predictionStart = racer._pos - direction * (isCausedByNetwork ? difference * (1 - appliedPart) : 0);
-    racer.predictedVelocity = direction * (racer._actualSpeed / 3.6f);
 
-    const float turnDuration = std::max(secondsSinceLastRecord, UPDATE_POS_SYNC_TIME);
-    const Vector3 turn{DeltaAngle(oldRotation.x, racer._rot.x), DeltaAngle(oldRotation.y, racer._rot.y), DeltaAngle(oldRotation.z, racer._rot.z)};
-    racer.predictedTurnRate = turn / turnDuration;
+    const float seconds = std::max(previous.secondsAgo, UPDATE_POS_SYNC_TIME);
+    const float speed = racer._actualSpeed / 3.6f; // m/s
+    const float maxCourseRate = maxGrip / std::max(speed, 1.0f) * radiansToDegrees;
+    racer.predictedTurnRate = AnglesBetween(previous.rotation, racer._rot) / seconds;
+    // A car that drifts or spins turns faster than the direction of its movement.
+    racer.predictedCourseRate = Clamp(racer.predictedTurnRate.y, -maxCourseRate, maxCourseRate);
+    racer.predictedAcceleration = std::min((speed - previous.speed / 3.6f) / seconds, maxAcceleration);
+
+    // The line between the last two positions shows the direction in the middle between them. The car has turned further since.
+    const Quaternion laterTurn = Quaternion::FromEuler(0, racer.predictedCourseRate * seconds / 2, 0);
+    const Vector3 direction = laterTurn * (racer._pos - previous.position).Normalized();
+    racer.predictedVelocity = direction * speed;
+
+    constexpr float maxHeightOnGround = 0.3f; // metres
+    const std::optional<float> groundHeight = NetworkIdentity::FindGroundHeight(racer._pos);
+    const bool isOnGround = groundHeight && racer._pos.y - *groundHeight < maxHeightOnGround;
+    racer.heightAboveGround = isOnGround ? std::optional(racer._pos.y - *groundHeight) : std::nullopt;
+    racer.FindWallAhead();
+
+    racer.predictionStart = racer._pos;
+    const float difference = Dot(racer.PredictedPosition(0) - previous.prediction, direction); // positive if the car is ahead of the previous prediction
+    const bool isCausedByNetwork = wasMoving && isMoving && std::abs(difference) < maxNetworkDifference;
+    if (isCausedByNetwork) racer.predictionStart = racer._pos - direction * difference * (1 - appliedPart);
 }
 
 // Returns true if the car must jump to the new position instead of driving there.
@@ -302,12 +329,19 @@ static bool MustBePlacedAtOnce(const NetworkIdentity& racer, Vector3 oldPosition
     return secondsSinceLastRecord > maxSilence || wasPutBack || distance > maxDistance;
 }
 
+// Returns the average time from sending a record to using it here, in seconds. Each client's ping is the time to the server and back, in milliseconds.
+static float EstimateRecordAge(int opponentPing) {
+    constexpr float maxAge = 0.2f; // seconds; with an older record, the prediction would often be wrong
+    const float bothPings = float(opponentPing + GameManager::instance->currentAveragePing) / 1000;
+    const float waitForNextFrame = Time::RealDelta() / 2;
+    return Clamp(bothPings / 2 + waitForNextFrame, 0.0f, maxAge);
+}
+
 bool MultiplayerPlayersController::ApplyRecord(NetworkIdentity& racer, const PositionRecord& record) {
     CarControlBase& car = *racer._carControlBase;
-    const PerfectRacerScript* track = ScoreManager::instance ? ScoreManager::instance->racerScript.Get() : nullptr;
-    const bool isNearFinish = GameManager::instance->totalLap == 1 && track && record.trackPoint == int(track->trackpoints.size()) - 2;
-    if (isNearFinish) racer.opponentCarMovementSyncExtraDelayFactor = 1; // less delay, so that the finish is not shown too late
-
+    const double now = Time::RealNow();
+    const float secondsSinceLastRecord = float(now - racer.startTime);
+    const Vector3 previousPrediction = racer.PredictedPosition(secondsSinceLastRecord);
     const Vector3 oldPosition = racer._pos, oldRotation = racer._rot;
     const float oldSpeed = car.speed, newSpeed = record.speed;
     racer._pos = record.position;
@@ -318,8 +352,6 @@ bool MultiplayerPlayersController::ApplyRecord(NetworkIdentity& racer, const Pos
     EstimatePedalsAndDrift(racer, localMovement, oldSpeed, newSpeed, yawRate);
     racer.SwitchBrakeLight(car.accel <= 0); // also for a car that reverses or has stopped
 
-    const double now = Time::RealNow();
-    const float secondsSinceLastRecord = float(now - racer.startTime);
     const bool isPlacedAtOnce = MustBePlacedAtOnce(racer, oldPosition, oldRotation, secondsSinceLastRecord);
     if (isPlacedAtOnce) {
         PlaceAtRecord(racer);
@@ -327,12 +359,15 @@ bool MultiplayerPlayersController::ApplyRecord(NetworkIdentity& racer, const Pos
     } else {
         const bool hasCrashed = oldSpeed > 80 && newSpeed < oldSpeed * 0.25f; // braking alone is not that strong
         if (newSpeed > 0) racer.smoothTime = racer.opponentCarMovementSyncExtraDelayFactor * UPDATE_POS_SYNC_TIME;
-        UpdatePrediction(racer, oldPosition, oldRotation, secondsSinceLastRecord, hasCrashed);
+        racer.recordAge = EstimateRecordAge(record.ping.value_or(0));
+        const PreviousRecord previous{
+            .position = oldPosition, .rotation = oldRotation, .speed = oldSpeed, .secondsAgo = secondsSinceLastRecord, .prediction = previousPrediction};
+        UpdatePrediction(racer, previous, hasCrashed);
     }
     if (racer.skidMarks) racer.skidMarks->driftIntensity = racer.driftIntensity;
     car.isDrifting = racer.driftIntensity > 0;
-    constexpr float fullSteerAngle = 25; // degrees
-    racer.targetSteer = Clamp(DeltaAngle(racer._car->transform.Euler().y, racer._rot.y) / fullSteerAngle, -1.0f, 1.0f);
+    constexpr float turnRateAtFullSteer = 125; // degrees per second
+    racer.targetSteer = Clamp(racer.predictedTurnRate.y / turnRateAtFullSteer, -1.0f, 1.0f);
     racer.startTime = now;
     return isPlacedAtOnce;
 }
@@ -452,24 +487,37 @@ void MultiplayerPlayersController::UpdateNamePlates() {
     ShowNamePlates(opponentsWithPlates, spectatingPlayerCarControl.Get());
 }
 
-// Moves and turns the car smoothly towards the predicted pose.
-static void MoveTowardsPrediction(NetworkIdentity& racer, float secondsSinceRecord) {
+// Reduces the difference between the shown and the predicted car, and returns the new difference. Unlike SmoothDamp, this function may pass zero.
+// Otherwise, the car would suddenly change its speed there.
+static Vector3 ReduceDifference(Vector3 difference, Vector3& velocity, float smoothTime, float frameTime) {
+    const float springFrequency = 2 / std::max(smoothTime, 0.0001f); // radians per second
+    const float decay = std::exp(-springFrequency * frameTime);
+    const Vector3 step = (velocity + difference * springFrequency) * frameTime;
+    velocity = (velocity - step * springFrequency) * decay;
+    return (difference + step) * decay;
+}
+
+// Moves and turns the car together with the predicted pose. If the prediction has changed, the car gets there smoothly.
+static void MoveWithPrediction(NetworkIdentity& racer, float secondsSinceRecord) {
+    const float frameTime = Time::Delta();
+    if (frameTime <= 0) return;
     CarControlBase& car = *racer._carControlBase;
     Transform& carTransform = racer._car->transform;
-    const float frameTime = Time::Delta();
-    const Vector3 oldRotation = carTransform.Euler();
-    const Vector3 targetRotation = racer.PredictedRotation(secondsSinceRecord);
-    const float pitch = SmoothDampAngle(oldRotation.x, targetRotation.x, racer._rotVel.x, racer.smoothTime, frameTime);
-    const float yaw = SmoothDampAngle(oldRotation.y, targetRotation.y, racer._rotVel.y, racer.smoothTime, frameTime);
-    const float roll = SmoothDampAngle(oldRotation.z, targetRotation.z, racer._rotVel.z, racer.smoothTime, frameTime);
+    const float secondsAtLastFrame = secondsSinceRecord - frameTime;
 
-    const Vector3 targetPosition = racer.PredictedPosition(secondsSinceRecord);
-    const float speed = racer._vel.Length(); // m/s
-    const float distance = Distance(carTransform.Position(), targetPosition);
-    // Close to the target, a long smooth time would make the car overshoot and stop abruptly.
-    const float smoothTime = speed > 1 ? std::min(racer.smoothTime, 2 * distance / speed) : racer.smoothTime;
-    const Vector3 newPosition = SmoothDamp(carTransform.Position(), targetPosition, racer._vel, smoothTime, frameTime);
-    carTransform.SetPose(newPosition, Quaternion::FromEuler({pitch, yaw, roll}));
+    const Vector3 oldRotation = racer.PredictedRotation(secondsAtLastFrame), newRotation = racer.PredictedRotation(secondsSinceRecord);
+    const Vector3 turnRate = (newRotation - oldRotation) / frameTime;
+    Vector3 relativeTurnRate = racer._rotVel - turnRate;
+    const Vector3 angles = ReduceDifference(AnglesBetween(oldRotation, carTransform.Euler()), relativeTurnRate, racer.smoothTime, frameTime);
+    racer._rotVel = turnRate + relativeTurnRate;
+
+    const Vector3 oldPosition = racer.PredictedPosition(secondsAtLastFrame), newPosition = racer.PredictedPosition(secondsSinceRecord);
+    const Vector3 velocity = (newPosition - oldPosition) / frameTime;
+    Vector3 relativeVelocity = racer._vel - velocity;
+    const Vector3 offset = ReduceDifference(carTransform.Position() - oldPosition, relativeVelocity, racer.smoothTime, frameTime);
+    racer._vel = velocity + relativeVelocity;
+
+    carTransform.SetPose(newPosition + offset, Quaternion::FromEuler(newRotation + angles));
     car.myRigidbody->kinematicVelocity = racer._vel;
     car.steer = MoveTowards(car.steer, racer.targetSteer, 2 * frameTime);
 }
@@ -489,13 +537,14 @@ void MultiplayerPlayersController::MoveOpponent(NetworkIdentity& racer) {
         constexpr float delayBeforePlacing = 0.5f; // seconds; until then, the car may still arrive by itself
         if (distanceToRecord < maxDrivingDistance) {
             car.speed = drivingSpeed;
-            racer.smoothTime = distanceToRecord / (drivingSpeed / 3.6f) * racer.opponentCarMovementSyncExtraDelayFactor;
+            const bool isStillFast = racer._vel.Length() > drivingSpeed / 3.6f; // a long smooth time would let the car pass the record
+            if (!isStillFast) racer.smoothTime = distanceToRecord / (drivingSpeed / 3.6f) * racer.opponentCarMovementSyncExtraDelayFactor;
         } else if (secondsSinceRecord > delayBeforePlacing) {
             PlaceAtRecord(racer);
             return;
         }
     }
-    MoveTowardsPrediction(racer, secondsSinceRecord);
+    MoveWithPrediction(racer, secondsSinceRecord);
 }
 
 // ---- wheels and effects of the opponents' cars ----

@@ -180,7 +180,7 @@ void GameHUD_Multiplayer::CorrectProgress(int jo, int trackPointIndex, int lap) 
     const int missedLaps = isLapKnown ? lap - racer->currentLapIndex : 0;
     const int missedCheckPoints = missedLaps * count + trackPointIndex - racer->checkPointIndex;
 
-    constexpr int normalDelay = 2; // checkpoints; an opponent's car is always a little behind the position that the racer reports
+    constexpr int normalDelay = 2; // checkpoints; an opponent's car can be a little behind the position that the racer reports
     const bool isTooFarBehind = missedCheckPoints > normalDelay && (isLapKnown || missedCheckPoints < count / 2);
     const bool isTooFarAhead = isLapKnown && missedCheckPoints < -count / 2;
     if (!isTooFarBehind && !isTooFarAhead) return;

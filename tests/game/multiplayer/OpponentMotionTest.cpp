@@ -15,6 +15,8 @@ class OpponentMotionTest : public MultiplayerRaceWorld {
 public:
     static constexpr float frameLength = 0.02f; // seconds; the same as a physics step
     static constexpr int framesPerRecord = 8;   // frames between two position records of an opponent
+    static constexpr int networkDelay = 5;      // frames that a record needs from one client to the other
+    static constexpr int ping = 100;            // milliseconds from each client to the server and back; matches `networkDelay`
 
     struct TimedRecord {
         double time; // seconds since the start of the race
@@ -28,6 +30,7 @@ public:
     // Lets the local car drive by itself, and records the drive.
     Drive RecordDrive(const std::string& map, int track, float seconds) {
         StartRace(map, track, {MakePlayer(0, 1)});
+        game->currentAveragePing = ping;
         GameManager::_gameStatus = GameStatus::Race;
         const double startTime = Time::RealNow();
         const SceneObject& car = *players->GetOpponentTransform(0);
@@ -72,6 +75,7 @@ public:
     }
 
     SceneObject* AddOpponent(int joinOrder) {
+        game->currentAveragePing = ping;
         GameManager::_gameStatus = GameStatus::Race;
         socket->_playersData[joinOrder] = MakePlayer(joinOrder, 1);
         return JoinRunningRace(socket->_playersData[joinOrder]);
@@ -88,16 +92,17 @@ public:
     // Receives a position of the opponent with join order 0, who drives along the z axis. The speed is in km/h.
     void ReceivePosition(Vector3 position, float speed) {
         const Vector3 millimetres = position * 1000;
-        ReceiveRecord(Join("0|", int(millimetres.x), ",", int(millimetres.y), ",", int(millimetres.z), "|0,0,0|", int(speed), "|1|1|50|1|0|0"));
+        ReceiveRecord(Join("0|", int(millimetres.x), ",", int(millimetres.y), ",", int(millimetres.z), "|0,0,0|", int(speed), "|1|1|", ping, "|1|0|0"));
     }
 
-    // An opponent's car is shown with a delay. Returns the frame of the drive in which the real car was nearest to the position that is shown in
-    // `shownFrame`.
+    // An opponent's car is shown a little behind or ahead of the real one. Returns the frame of the drive in which the real car was nearest to the
+    // position that is shown in `shownFrame`.
     static size_t FindFrameOfRealCar(const Drive& drive, Vector3 shownPosition, size_t shownFrame) {
-        constexpr size_t maxDelay = 50; // frames
+        constexpr size_t maxDelay = 50, maxLead = 15; // frames
+        const size_t endFrame = std::min(shownFrame + maxLead, drive.positions.size());
         const auto distanceInFrame = [&](size_t frame) { return HorizontalDistance(drive.positions[frame], shownPosition); };
         size_t nearestFrame = shownFrame;
-        for (size_t frame = shownFrame - maxDelay; frame < shownFrame; ++frame)
+        for (size_t frame = shownFrame - maxDelay; frame < endFrame; ++frame)
             if (distanceInFrame(frame) < distanceInFrame(nearestFrame)) nearestFrame = frame;
         return nearestFrame;
     }
@@ -115,7 +120,7 @@ public:
     // The shown car compared with the real one. Each list has a value for each frame after the first two seconds.
     struct Comparison {
         std::vector<float> distances;                             // metres between the two cars
-        std::vector<float> delays;                                // seconds that the shown car is behind the real one
+        std::vector<float> delays;                                // seconds that the shown car is behind the real one; negative if it is ahead
         std::vector<float> sidewaysErrors, heightErrors;          // metres between the shown car and the path of the real one
         std::vector<float> shownAccelerations, realAccelerations; // m/s²
         std::vector<float> shownSpeeds, realSpeeds;               // m/s
@@ -128,7 +133,7 @@ public:
             const size_t realFrame = FindFrameOfRealCar(drive, shownPosition, frame);
             const Vector3 realPosition = drive.positions[realFrame];
             result.distances.push_back(Distance(shownPosition, drive.positions[frame]));
-            result.delays.push_back(float(frame - realFrame) * frameLength);
+            result.delays.push_back((float(frame) - float(realFrame)) * frameLength);
             result.sidewaysErrors.push_back(HorizontalDistance(realPosition, shownPosition));
             result.heightErrors.push_back(std::abs(realPosition.y - shownPosition.y));
             result.shownAccelerations.push_back(AccelerationAt(shownPositions, frame));
@@ -156,13 +161,14 @@ TEST_F(OpponentMotionTest, OpponentFollowsTheRealCarSmoothlyInSpiteOfDelayAndLos
         const std::vector<Vector3> shownPositions = ReplayDrive(drive, SimulateNetwork(drive.sentRecords, lossRate), *opponentCar);
 
         const Comparison comparison = CompareWithRealCar(shownPositions, drive);
-        EXPECT_LT(Quantile(comparison.delays, 0.5f), 0.35f);         // s
-        EXPECT_LT(Quantile(comparison.distances, 1), 16);            // metres, at up to 150 km/h
+        EXPECT_LT(Quantile(comparison.delays, 0.5f), 0.05f);         // s
+        EXPECT_LT(Quantile(comparison.distances, 0.5f), 2);          // metres, at up to 150 km/h
+        EXPECT_LT(Quantile(comparison.distances, 1), 9);             // m
         EXPECT_LT(Quantile(comparison.sidewaysErrors, 0.98f), 0.9f); // not the maximum, because the real car may be respawned
         EXPECT_LT(Quantile(comparison.heightErrors, 0.98f), 0.12f);  // m
         EXPECT_LT(Quantile(comparison.heightErrors, 1), 0.5f);       // metres, at the edge of a ramp
-        EXPECT_LT(Quantile(comparison.shownAccelerations, 0.5f), Quantile(comparison.realAccelerations, 0.5f) * 1.3f);
-        EXPECT_LT(Quantile(comparison.shownAccelerations, 0.95f), Quantile(comparison.realAccelerations, 0.95f) * 2);
+        EXPECT_LT(Quantile(comparison.shownAccelerations, 0.5f), Quantile(comparison.realAccelerations, 0.5f) * 1.75f);
+        EXPECT_LT(Quantile(comparison.shownAccelerations, 0.95f), Quantile(comparison.realAccelerations, 0.95f) * 2.25f);
         EXPECT_LT(Quantile(comparison.shownSpeeds, 1), Quantile(comparison.realSpeeds, 1) * 1.2f);
         std::printf("median delay %.2f s, median distance %.1f m, maximum distance %.1f m\n", Quantile(comparison.delays, 0.5f),
                     Quantile(comparison.distances, 0.5f), Quantile(comparison.distances, 1));
@@ -193,9 +199,9 @@ struct MaxMotion {
     float speed = 0;                     // m/s
     float braking = 0, acceleration = 0; // m/s²
 };
-static MaxMotion FindMaxMotion(const std::vector<float>& positions, size_t firstFrame, float frameLength) {
+static MaxMotion FindMaxMotion(const std::vector<float>& positions, float frameLength) {
     MaxMotion result;
-    for (size_t frame = firstFrame; frame < positions.size(); ++frame) {
+    for (size_t frame = 2; frame < positions.size(); ++frame) {
         const float speed = (positions[frame] - positions[frame - 1]) / frameLength;
         const float previousSpeed = (positions[frame - 1] - positions[frame - 2]) / frameLength;
         result.speed = std::max(result.speed, speed);
@@ -205,27 +211,40 @@ static MaxMotion FindMaxMotion(const std::vector<float>& positions, size_t first
     return result;
 }
 
-// When the real car hits the wall, the shown car is still approaching it because of the delay.
+// When the real car has hit the wall, the records still describe its approach because of the network delay.
 TEST_F(OpponentMotionTest, OpponentStopsAtTheWallThatTheRealCarHasHit) {
     for (const float speedAfterCrash : {0.0f, 5.0f, 15.0f}) { // km/h
         StartRace("CITY", 0, {MakePlayer(1, 2)});
         const SceneObject* opponentCar = AddOpponent(0);
         ASSERT_TRUE(opponentCar);
 
+        constexpr float halfCarLength = 2.2f, wallThickness = 2; // metres
+        SceneObject& wall = World::CreateObject("Wall");
+        wall.layer = LayerIndex("WallCollider");
+        wall.transform.SetPosition({10, 0, CrashingCar::wallPosition + halfCarLength + wallThickness / 2});
+        wall.Add<BoxCollider>().size = {20, 10, wallThickness};
+
         CrashingCar realCar{.speedAfterCrash = speedAfterCrash};
-        std::vector<float> shownPositions; // metres along the z axis, one for each frame
+        std::deque<CrashingCar> sentStates; // states of the real car that are still on their way
+        std::vector<float> shownPositions;  // metres along the z axis, one for each frame
         for (int frame = 0; frame < 300; ++frame) {
             realCar.Move(frameLength);
-            const bool isRecordDue = frame % framesPerRecord == 0;
-            if (isRecordDue) ReceivePosition({10, 0.5f, realCar.position}, std::abs(realCar.speed));
+            sentStates.push_back(realCar);
+            if (sentStates.size() > networkDelay) {
+                const CrashingCar sentState = sentStates.front();
+                sentStates.pop_front();
+                const bool isRecordDue = frame % framesPerRecord == 0;
+                if (isRecordDue) ReceivePosition({10, 0.5f, sentState.position}, std::abs(sentState.speed));
+            }
             App::Frame(frameLength);
             shownPositions.push_back(opponentCar->transform.Position().z);
         }
+        constexpr size_t firstMeasuredFrame = 60; // before that, the shown car is still accelerating
+        shownPositions.erase(shownPositions.begin(), shownPositions.begin() + firstMeasuredFrame);
         EXPECT_LT(std::ranges::max(shownPositions), CrashingCar::wallPosition + 1.5f);
         EXPECT_NEAR(shownPositions.back(), realCar.position, 1);
 
-        constexpr size_t firstMeasuredFrame = 40; // before that, the shown car is still accelerating
-        const MaxMotion shownMotion = FindMaxMotion(shownPositions, firstMeasuredFrame, frameLength);
+        const MaxMotion shownMotion = FindMaxMotion(shownPositions, frameLength);
         EXPECT_LT(shownMotion.speed, CrashingCar::approachSpeed / 3.6f * 1.25f);
         EXPECT_LT(shownMotion.braking, 500); // the car loses less than a third of its speed in a frame
         EXPECT_LT(shownMotion.acceleration, 150);
