@@ -180,6 +180,7 @@ void FinishLine::StartRandomCameraShot() {
     const int shot = isAirborne ? int(None) : Random::Range(0, int(Count));
     camera->finishLineCinematics = shot != None;
     camera->finishLineCinematicCount = shot;
+    camera->finishDirection = -transform.Forward(); // the finish line faces the cars that arrive
     switch (shot) {
     case Cuts: camera->cutShots = CreateCameraPositions("Countdown/CamEndCutShots", "Cut"); break;
     case Drone: StartDroneShot(*camera); break;

@@ -552,8 +552,8 @@ void CameraControls::WatchFinishedCar() {
     const Vector3 carPosition = target->transform.Position();
     transform.LookAt(carPosition);
     const Vector3 toCar = carPosition - transform.Position();
-    const bool isApproaching = carScript && Dot(carScript->myRigidbody->Velocity(), toCar) < 0;
-    if (!isApproaching && toCar.Length() > maxDistance) finishLineCinematics = false;
+    const bool hasDrivenPast = Dot(toCar, finishDirection) > 0;
+    if (hasDrivenPast && toCar.Length() > maxDistance) finishLineCinematics = false;
 }
 
 float CameraControls::GlideTowards(Transform& moved, const Transform& destination, float smoothTime) {

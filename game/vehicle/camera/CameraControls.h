@@ -89,6 +89,7 @@ public:
     float weaponJitterMultiplier = 0, weaponJitterFrequency = 0.4f; // strength of the shaking is the product of both
     bool finishLineCinematics = false;                              // true while the camera shows the finish
     int finishLineCinematicCount = -1;                              // the way the finish is shown; 0: cuts, 1: drone, 2: glide, 3: look and zoom
+    Vector3 finishDirection;                                        // driving direction at the finish line
     std::vector<Ref<SceneObject>> cutShots;                         // camera positions for the cuts
     std::vector<Ref<SceneObject>> angleShots;                       // the drone, followed by the points on its path
     Ref<SceneObject> showcase2Target;                               // where the camera glides to

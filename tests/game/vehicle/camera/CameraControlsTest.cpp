@@ -50,6 +50,21 @@ TEST_F(CameraControlsTest, FinishIsShownFromOutsideTheCarAndNotFromBehindAWall) 
     }
 }
 
+TEST_F(CameraControlsTest, WatchesTheFinishedCarUntilItHasDrivenPast) {
+    constexpr int lookAndZoom = 3; // a value of finishLineCinematicCount
+    camera.finishLineCinematicCount = lookAndZoom;
+    camera.finishLineCinematics = true;
+    camera.finishDirection = Vector3::Forward();
+    camera.transform.SetPosition({7, 2, 30});
+
+    Step(50);
+    EXPECT_TRUE(camera.finishLineCinematics) << "the car stands far in front of the camera";
+
+    car->transform.SetPosition({0, 0, 60});
+    Step();
+    EXPECT_FALSE(camera.finishLineCinematics);
+}
+
 TEST_F(CameraControlsTest, StaysOutsideTheCarEvenIfFramesAreLong) {
     MakeBox("Walls", {0, 2, -3}, {40, 8, 1}); // behind the car
     camera.transform.SetPosition({0, 2.2f, -4.3f});
