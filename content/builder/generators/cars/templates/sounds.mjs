@@ -6,12 +6,18 @@ export function writeSounds(output) {
   output.writeTemplate('CarSoundsGrowling', soundsObject(growlingThrottleSounds));
 }
 
+// Metres between the car and the camera up to which the engine has its full volume. At the finish, the camera waits up to 35 m away.
+const fullVolumeDistance = 20;
+
 // The game looks for the objects by their names.
 function soundsObject(throttleSounds) {
   return {
     name: 'CarSounds',
     children: [
-      { name: 'Combustion', components: [{ type: 'EngineSound', output: 'audio/mixer.json#CarEngine' }] },
+      {
+        name: 'Combustion',
+        components: [{ type: 'EngineSound', output: 'audio/mixer.json#CarEngine', minimumDistance: fullVolumeDistance }],
+      },
       soundObject('Brake', 'car/screech', { loop: true, volume: 0 }),
       soundObject('Horn', 'car/horn', { loop: true, volume: 0.7 }),
       soundObject('CollisionStay', 'car/scrape', { loop: true, volume: 0.6 }),
