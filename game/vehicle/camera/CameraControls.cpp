@@ -193,7 +193,8 @@ static bool IsCarFollowed(GameStatus status) {
     case GameStatus::Recovery:
     case GameStatus::Result:
     case GameStatus::WaitingForResult:
-    case GameStatus::MultiplayerInGameReconnecting: return true;
+    case GameStatus::MultiplayerInGameReconnecting:
+    case GameStatus::GamePause: return true; // the car still moves in the frame in which the player pauses the race
     default: return false;
     }
 }

@@ -65,6 +65,18 @@ TEST_F(CameraControlsTest, WatchesTheFinishedCarUntilItHasDrivenPast) {
     EXPECT_FALSE(camera.finishLineCinematics);
 }
 
+TEST_F(CameraControlsTest, StaysBehindTheCarWhenTheRaceIsPaused) {
+    GameManager::_gameStatus = GameStatus::Race;
+    Step(100);
+    const float distance = DistanceToTarget();
+
+    GameManager::_gameStatus = GameStatus::GamePause;
+    car->transform.SetPosition(car->transform.Position() + Vector3::Forward()); // the car's movement in the frame of the pause
+    Step();
+
+    EXPECT_NEAR(DistanceToTarget(), distance, 0.1f);
+}
+
 TEST_F(CameraControlsTest, StaysOutsideTheCarEvenIfFramesAreLong) {
     MakeBox("Walls", {0, 2, -3}, {40, 8, 1}); // behind the car
     camera.transform.SetPosition({0, 2.2f, -4.3f});
