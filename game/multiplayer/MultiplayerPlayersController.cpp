@@ -28,6 +28,7 @@
 #include "game/race/hud/GameHud_Training.h"
 #include "game/race/result/TraningModeResultScreen.h"
 #include "game/race/start/CinematicScreening.h"
+#include "game/race/start/CountdownCamera_Multiplayer.h"
 #include "game/race/story/StoryObjectiveTracking.h"
 #include "game/vehicle/CarControl.h"
 #include "game/vehicle/appearance/CarMaker.h"
@@ -226,6 +227,9 @@ void MultiplayerPlayersController::StartSinglePlayerIntro() {
         GameManager::_gameStatus = GameStatus::Intro;
         onPlayerCarLoaded.Raise(_car->object);
         onPlayerCarLoaded.Clear();
+        // A free drive has no intro. Skip it at once, because this frame already shows the race.
+        CountdownCamera_Multiplayer* intro = _car->cinema.countdown;
+        if (GameManager::instance->isFreeRoamRace && intro) intro->SkipIntro();
     };
     ScreensManager::instance->LoadScreen(ScreenName::GameHudTraining, WhileAlive(this, onHudLoaded));
 }

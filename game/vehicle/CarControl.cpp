@@ -336,7 +336,6 @@ void CarControl::IntroCaller() {
     CountdownCamera_Multiplayer* countdown = cinema.countdown;
     if (!countdown) return;
     const GameManager& game = *GameManager::instance;
-    if (game.isFreeRoamRace) return countdown->SkipIntro();
     const CinematicScreening* letterbox = game.cinematicScreening;
     const bool hasPressedSkip = letterbox && letterbox->skipIntro;
     const bool hasStoryEnded = !letterbox || letterbox->storyEnded;
