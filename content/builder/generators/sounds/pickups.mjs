@@ -3,7 +3,7 @@ import { noteFrequency } from './interface.mjs';
 import { knockSound } from './objects.mjs';
 import {
   amplify, arrangeSounds, bandPass, decay, fadeEnds, fadeIn, generateSignal, mixSignals, sampleCount, sampleRate, setLoudness,
-  sine, whiteNoise,
+  shapeVolume, sine, whiteNoise,
 } from './signal.mjs';
 
 // Returns a short tune. `notes` are semitones above D, as in noteFrequency(). `interval` is the time between two notes, and
@@ -50,15 +50,25 @@ function wrenchSound() {
   return fadeEnds(setLoudness(arrangeSounds(0.95, clicks), -22));
 }
 
-// A wheel of fortune that slows down. It clicks at every pin.
+// A wheel of fortune that turns for ten seconds and slows down, like the one in SpinWheelScreen::Spin. It has no clicks, because the
+// game plays a tick for each peg.
 function wheelOfFortuneSound() {
-  const clickCount = 34;
-  const turningTime = 3.6;
-  const clicks = Array.from({ length: clickCount }, (_, i) => ({
-    start: turningTime * (i / clickCount) ** 1.7, // the intervals get longer
-    sound: knockSound({ notes: [1250, 2600], halfLife: 0.01, duration: 0.09, seed: 340 + i }),
-  }));
-  return fadeEnds(setLoudness(arrangeSounds(3.9, clicks), -23));
+  const duration = 10;
+  const turns = 8;
+  const topSpeed = 2.4; // turns per second
+  const turnsAt = (time) => turns * Math.sqrt(1 - (1 - time / duration) ** 2); // Ease::OutCirc
+  const speedAt = (time) => { // from 0 to 1
+    const remaining = 1 - time / duration;
+    const turnsPerSecond = turns / duration * remaining / Math.sqrt(Math.max(1 - remaining ** 2, 1e-6));
+    return Math.min(1, turnsPerSecond / topSpeed);
+  };
+  const airFrequencyAt = (index) => 140 + 760 * Math.sqrt(speedAt(index / sampleRate));
+  const air = bandPass(whiteNoise(sampleCount(duration), { seed: 340 }), airFrequencyAt, { q: 1.2 });
+  const turning = shapeVolume(air, (time) => {
+    const swing = 1 + 0.35 * Math.sin(2 * Math.PI * turnsAt(time)); // the sound gets a little louder in each turn
+    return swing * speedAt(time) ** 0.6;
+  });
+  return fadeEnds(setLoudness(turning, -28), { fadeInTime: 0.15, fadeOutTime: 0.3 });
 }
 
 // The tunes of the emojis, in the order of their ids.
