@@ -65,7 +65,7 @@ SoundEffect* BaseSFSGroupMixer::RepeatSFX(SoundType type) {
 void BaseSFSGroupMixer::PlayClipAtPoint(SoundType type, const Transform& emitter) {
     const auto data = GetAudioDataFor(type);
     if (!data || !data->audioClip) return;
-    AudioSource& source = AudioSource::PlayAt(data->audioClip.value, emitter.Position(), Level());
+    AudioSource& source = AudioSource::PlayAt(data->audioClip.value, emitter.Position(), Level() * data->volumeScale);
     SetSouceToThis(source);
     ApplySpatialSettings(source, *data);
     source.pitch = data->pitch;
