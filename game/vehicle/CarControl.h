@@ -191,8 +191,9 @@ private:
     // ---- CarFeedback.cpp: sounds and visible effects ----
     void SetAudioSources();
     void OnAudioConfigurationChanged(bool deviceWasChanged);
-    void PlayImpactSound(SoundType type);
-    void PlayRandomImpactSound(SoundType first, SoundType second);
+    void PlayImpactSound(SoundType type, float volume = 1);
+    void PlayRandomImpactSound(SoundType first, SoundType second, float volume = 1);
+    float CrashVolume() const;
     void UpdateScrapeSound();
     void TouchWall(const Contact& contact);
     void LimitYawSpeed();
@@ -229,9 +230,10 @@ private:
     float driftAdditionalForce = 2; // m/s²
     float handBrakeTimer = 0;       // seconds that the handbrake has stayed in effect after its release
     int wheelsInAir = 0;
-    int currentRotationWheel = 0;    // index of the wheel that is being updated
-    float airborneTimeInternal = 0;  // like airborneTimer, but reset after every jump
-    double lastWallContactTime = -1; // game time
+    int currentRotationWheel = 0;              // index of the wheel that is being updated
+    float airborneTimeInternal = 0;            // like airborneTimer, but reset after every jump
+    double lastWallContactTime = -1;           // game time
+    std::array<Vector3, 2> previousVelocities; // m/s; before the current physics step, and one step earlier
 
     // ---- recovery: seconds that each reason for a respawn has lasted ----
     float angleErrorTimer = 0, onTopOfAnObstacleTimer = 0, wrongWayTimer = 0;
@@ -248,6 +250,7 @@ private:
     // ---- sounds and lights ----
     Ref<SoundEffect> sound;          // the last crash or landing; null when it has ended
     double lastImpactSoundTime = -1; // game time
+    float lastImpactVolume = 0;      // from 0.1 to 1
     bool forLightBrake = false;      // true while the brake lights are on
     float tailLightIntensity = 0;
     Colour tailLightEmissionColor, headLightEmissionColor;

@@ -57,19 +57,27 @@ void CarControl::OnAudioConfigurationChanged(bool deviceWasChanged) {
     }
 }
 
-void CarControl::PlayImpactSound(SoundType type) {
-    constexpr float minSecondsBetweenSounds = 0.25f; // in one crash, a car touches the obstacle several times
-    if (Time::Now() - lastImpactSoundTime < minSecondsBetweenSounds) return;
+void CarControl::PlayImpactSound(SoundType type, float volume) {
+    // In one crash, a car touches the obstacle several times. Only a harder contact then makes another sound.
+    constexpr float minSecondsBetweenSounds = 0.25f;
+    const bool isSameCrash = Time::Now() - lastImpactSoundTime < minSecondsBetweenSounds;
+    if (isSameCrash && volume <= lastImpactVolume) return;
     lastImpactSoundTime = Time::Now();
+    lastImpactVolume = volume;
+
     AudioManager* audio = AudioManager::Instance();
-    sound = audio ? audio->ambientGrp.GetSoundEffectFor(type, object) : nullptr;
+    const auto soundData = audio ? audio->ambientGrp.GetAudioDataFor(type) : nullptr;
+    if (!soundData) return;
+    const auto scaledData = std::make_shared<AudioData>(*soundData);
+    scaledData->volumeScale *= volume;
+    sound = audio->ambientGrp.GetSoundEffectFor(scaledData, object);
     if (!sound) return;
     sound->Play(WhileAlive(this, [this](SoundEffect&) { sound = nullptr; }));
 }
 
-void CarControl::PlayRandomImpactSound(SoundType first, SoundType second) {
+void CarControl::PlayRandomImpactSound(SoundType first, SoundType second, float volume) {
     const bool isFirst = Random::Fraction() > 0.5f;
-    PlayImpactSound(isFirst ? first : second);
+    PlayImpactSound(isFirst ? first : second, volume);
 }
 
 void CarControl::CombustionEngineSoundFeeder() {
@@ -126,6 +134,14 @@ static bool IsObstacleBesideCar(const Contact& contact) {
     return !canMove && std::abs(contact.Normal().y) <= maxNormalHeight;
 }
 
+// Returns the volume of a crash, from 0.1 for a light touch to 1. It depends on how much the car's velocity has changed. The impulse of the contact
+// can't be used: the physics stops a fast car one step before the contact begins, and the impulse is then small.
+float CarControl::CrashVolume() const {
+    constexpr float changeAtFullVolume = 10; // m/s
+    const float change = Distance(myRigidbody->Velocity(), previousVelocities[1]);
+    return Clamp(change / changeAtFullVolume, 0.1f, 1.0f);
+}
+
 void CarControl::ContactEntered(const Contact& contact) {
     if (!isReady) return;
     if (IsObstacleBesideCar(contact)) TouchWall(contact);
@@ -134,12 +150,12 @@ void CarControl::ContactEntered(const Contact& contact) {
     const std::string& tag = contact.other.object.tag;
     if (IsTrackWall(tag)) {
         LimitYawSpeed();
-        PlayRandomImpactSound(SoundType::CarCrashWall1, SoundType::CarCrashWall2);
+        PlayRandomImpactSound(SoundType::CarCrashWall1, SoundType::CarCrashWall2, CrashVolume());
         constexpr float minImpactForPenalty = 3;
         const ScoreManager* scores = ScoreManager::instance;
         if (impact > minImpactForPenalty && scores && scores->racerScript) scores->racerScript->NearMissed(); // lowers the near-miss score
     } else if (tag == "AIVehicle") {
-        PlayRandomImpactSound(SoundType::OtherCarCrash1, SoundType::OtherCarCrash2);
+        PlayRandomImpactSound(SoundType::OtherCarCrash1, SoundType::OtherCarCrash2, CrashVolume());
         CancelNearMiss(contact.other);
     } else if (tag == "Arrows") {
         PlayRandomImpactSound(SoundType::ArrowHit1, SoundType::ArrowHit2);
