@@ -353,7 +353,9 @@ void FollowableTarget::Created() {
     policeCarIndicator->transform.SetLocalPosition(car->policeCarIndicatorPosition);
     policeCarIndicator->transform.SetLocalRotation({});
     indicator = policeCarIndicator->Find("Indicator");
-    if (indicator) indicatorMaterial = indicator->GetInChildren<MeshView>();
+    if (!indicator) return;
+    indicatorMaterial = indicator->GetInChildren<MeshView>();
+    indicator->SetActive(false); // Frame() shows it if the police car is behind the player
 }
 
 static Colour IndicatorColour(float distance) {
