@@ -24,7 +24,7 @@ void AiCarContrtoller::SpinWheelModels(float degrees, size_t firstWheel) {
 
 void AiCarContrtoller::TireVisuals() {
     const float spinReduction = currentSpeed > 20 ? 3 : 1.2f;
-    const float direction = IsReversing() ? -1 : 1;
+    const float direction = carVelocity.z < 0 ? -1 : 1;
     SpinWheelModels(currentSpeed / spinReduction * Time::Delta() * 70 * direction, 0);
     if (vehicleModel != VehicleType::Car && particlesController) ShowSmokeEffect();
 
