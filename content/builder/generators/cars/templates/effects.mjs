@@ -101,7 +101,10 @@ export function headLightObjects([lampX, lampY, lampZ], noseZ) {
     lamps: {
       name: 'Lamps', active: false,
       children: [
-        { name: 'Beam', position: [0, 0.04, noseZ + 8.5], components: [decalComponent([8, 18], '#FFD08A', 'cars/materials/beam.json')] },
+        {
+          name: 'Beam', position: [0, 0.04, noseZ + 8.5],
+          components: [decalComponent([8, 18], '#FFD08A', 'cars/materials/beam.json'), { type: 'GroundShadow' }],
+        },
         { name: 'Spot', position: [0, 0.7, noseZ], rotation: [2, 0, 0], components: [{ type: 'SpotLight' }] },
       ],
     },
