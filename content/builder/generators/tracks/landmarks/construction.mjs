@@ -140,12 +140,12 @@ function addShellColumn(mesh, { x, z, bottom, top }) {
   addBox(mesh, 'building', concrete, column, { top: false, bottom: false });
 }
 
-// Adds a coloured sheet that hangs from the ceiling at the front of a floor.
+// Adds a coloured sheet that hangs from the ceiling at the front of a floor, a little ahead of the columns.
 function addSheet(random, mesh, { width, front, floorHeight }) {
   const right = random.between(-width / 2, 0);
   const left = right + (width / 2) * 0.8;
   const sheetColour = random.pick([orange, blue, white, teal]);
-  mesh.addTwoSidedFace('building', sheetColour, ...uprightRectangle({ x: [right, left], y: [floorHeight, floorHeight + 3.1], z: front - 0.1 }));
+  mesh.addTwoSidedFace('building', sheetColour, ...uprightRectangle({ x: [right, left], y: [floorHeight, floorHeight + 3.1], z: front }));
 }
 
 // Adds a row of lamps below a ceiling, near the front.

@@ -52,15 +52,16 @@ export function makeElevatedRailwayMesh(random, { width = 26, length = 110 } = {
   const deckBottom = 8;
   const deckTop = 9.3;
   const hallLength = 12;
+  const deckX = centred(end - 0.5); // the deck ends inside the halls
 
   for (let distance = width / 2; distance <= end; distance += pillarDistance)
     for (const x of [-distance, distance]) {
       const pillar = { x: around(x, 0.9), y: [-4, deckBottom], z: centred(1.2) };
       addBox(mesh, 'building', concrete, pillar, { top: false, bottom: false });
     }
-  addBox(mesh, 'building', shade(teal, 0.8), { x: centred(end), y: [deckBottom, deckTop], z: centred(2.6) }, { topColour: steel });
+  addBox(mesh, 'building', shade(teal, 0.8), { x: deckX, y: [deckBottom, deckTop], z: centred(2.6) }, { topColour: steel });
   for (const sideZ of [-2.7, 2.7]) // a line of light on each side
-    addBox(mesh, 'light', orange, { x: centred(end), y: [8.1, 8.35], z: around(sideZ, 0.06) }, { bottom: false, top: false });
+    addBox(mesh, 'light', orange, { x: deckX, y: [8.1, 8.35], z: around(sideZ, 0.06) }, { bottom: false, top: false });
 
   for (const x of [[-end, -end + hallLength], [end - hallLength, end]]) addRailwayHall(mesh, x, deckTop);
 
@@ -115,7 +116,7 @@ export function makeBigScreenMesh(random, { up = 9 } = {}) {
   mesh.addTexturedFace('poster', poster(random.integer(0, posterCount - 1)), ...picture);
   mesh.polygons.at(-1).colour = [1, 1, 1, 0]; // shines at night, see nightLight.mjs
 
-  for (const bottom of [up - 0.4, up + 8.2]) { // a strip of light below and above the picture
+  for (const bottom of [up - 0.45, up + 8.2]) { // a strip of light below and above the picture; both stick out of the box
     const stripColour = random.pick([teal, orange, yellow]);
     addBox(mesh, 'light', stripColour, { x: centred(8.5), y: [bottom, bottom + 0.25], z: [-0.1, 0.12] });
   }
