@@ -1,5 +1,7 @@
-// Players can invite others with a referral code. Each player can redeem one code. Both players can then claim a bonus.
+// Players can invite others with a referral code. Each player can redeem one code, and can then claim a bonus. The friend who has invited
+// them can claim the same bonus after their next race: otherwise, players could invite themselves again and again.
 import { randomUUID } from 'node:crypto';
+import { onRaceFinished } from './finishedRaces.mjs';
 
 export const referralBonus = 250; // ZC; the first multiplayer race earns the same amount
 const claimKind = 1; // the client's number for this kind of reward
@@ -26,10 +28,21 @@ export function redeemReferralCode(accounts, account, code) {
   const friend = accounts.find((other) => other !== account && other.referralCode === wantedCode);
   if (!friend) return false;
   account.referredBy = friend.id;
+  account.friendGetsBonus = true;
   addReferralBonus(account);
-  addReferralBonus(friend);
-  accounts.save(friend);
   return true;
+}
+
+// From now on, gives friends their bonus when a player whom they have invited finishes a race.
+export function rewardFriendsAfterRaces(accounts) {
+  onRaceFinished((account, { hasFinished }) => {
+    if (!hasFinished || !account.friendGetsBonus) return;
+    delete account.friendGetsBonus;
+    const friend = accounts.find(({ id }) => id === account.referredBy);
+    if (!friend) return; // they have deleted their account
+    addReferralBonus(friend);
+    accounts.save(friend);
+  });
 }
 
 // Returns the number of players who have redeemed this player's code.

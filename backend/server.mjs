@@ -26,6 +26,7 @@ import { applyFault, recordRequest } from './faults.mjs';
 import { sendFile } from './files.mjs';
 import { RaceServer } from './race/server.mjs';
 import { moveFiles } from './records.mjs';
+import { rewardFriendsAfterRaces } from './referrals.mjs';
 
 const backendFolder = path.dirname(fileURLToPath(import.meta.url));
 const { values: options } = parseArgs({
@@ -61,6 +62,7 @@ const server = http.createServer(async (request, response) => {
   }
 });
 const races = new RaceServer(accounts, server);
+rewardFriendsAfterRaces(accounts);
 
 async function handleRequest(request, response) {
   const requestPath = decodeURIComponent(new URL(request.url, 'http://backend').pathname);

@@ -89,7 +89,11 @@ function openLeaderboard({ lb_id: boardId, lb_type: type, mode }, { account, rac
 
 // ---- referral codes ----
 
-const redeemedText = `Thank you! You and your friend get ${referralBonus} ZC each.`;
+// Returns the text for a player who has redeemed a code.
+function redeemedTextFor({ friendGetsBonus }) {
+  if (friendGetsBonus) return `Thank you! You get ${referralBonus} ZC now, and your friend after your next race.`;
+  return `Thank you! You and your friend get ${referralBonus} ZC each.`;
+}
 
 function describeReferrals(form, { accounts, account }) {
   const bonus = unclaimedReferralBonus(account);
@@ -99,17 +103,18 @@ function describeReferrals(form, { accounts, account }) {
     r_count: String(referredPlayerCount(accounts, account)),
     r_bonus: `${referralBonus} ZC`,
     c_bonus: bonus.zc,
-    note: 'Your friends can enter your code when they choose a name, or later under INVITE in their main menu. Each player can redeem one code.',
+    note: 'Your friends can enter your code when they choose a name, or later under INVITE in their main menu. ' +
+      'You get your bonus after their next race. Each player can redeem one code.',
     share_text: `Race with me in Zento! Use my code ${referralCode}, and we both get ${referralBonus} ZC:`,
     is_redeemed: referredBy ? 'Y' : 'N',
-    msg: referredBy ? redeemedText : '',
+    msg: referredBy ? redeemedTextFor(account) : '',
     trans_id: bonus.id,
   };
 }
 
 function redeemCode(form, { accounts, account }) {
   const isRedeemed = redeemReferralCode(accounts, account, form.r_code);
-  return isRedeemed ? { msg: redeemedText } : errorReply("This referral code doesn't exist.");
+  return isRedeemed ? { msg: redeemedTextFor(account) } : errorReply("This referral code doesn't exist.");
 }
 
 // ---- reports ----

@@ -13,6 +13,7 @@ import { makeBot } from '../../backend/race/bots.mjs';
 import { Events } from '../../backend/race/events.mjs';
 import { Racer } from '../../backend/race/racer.mjs';
 import { payRewards } from '../../backend/race/results.mjs';
+import { rewardFriendsAfterRaces } from '../../backend/referrals.mjs';
 import { roundStates, Tournaments } from '../../backend/tournaments.mjs';
 
 const dataFolder = fs.mkdtempSync(path.join(os.tmpdir(), 'zento-people-'));
@@ -20,6 +21,7 @@ const accounts = new Accounts(dataFolder);
 const events = new Events();
 const tournaments = new Tournaments(accounts, events);
 const races = { tournaments, leaderboards: new Leaderboards(accounts, tournaments) };
+rewardFriendsAfterRaces(accounts);
 const endpoints = { ...playerEndpoints, ...peopleEndpoints };
 
 let now = Date.UTC(2026, 5, 3, 12); // a Wednesday
@@ -127,7 +129,7 @@ it('a tournament stays on the leaderboards of its players after the end, and its
 
 // ---- referral codes and reports ----
 
-it('a player can redeem the code of another player once, and both can claim the bonus once', async () => {
+it('a player can redeem the code of another player once, and both can claim the bonus once, the other player after a race', async () => {
   const [host, friend] = [createPlayer('Hana'), createPlayer('Finn')];
   const codeOf = async (player) => (await player.ask('get_myreferraldetails')).r_code;
   const redeem = (code) => friend.ask('redeem_referralcode', { r_code: code });
@@ -137,6 +139,9 @@ it('a player can redeem the code of another player once, and both can claim the 
 
   const codeAsTyped = ` ${(await codeOf(host)).toLowerCase()} `;
   for (let i = 0; i < 2; i += 1) await redeem(codeAsTyped);
+  friend.drive(5, { hasFinished: false });
+  assert.equal((await host.ask('get_myreferraldetails')).c_bonus, 0, 'the friend has not finished a race');
+  for (let i = 0; i < 2; i += 1) friend.drive(1);
 
   const expectedFriendCounts = [{ player: host, friendCount: '1' }, { player: friend, friendCount: '0' }];
   for (const { player, friendCount } of expectedFriendCounts) {
