@@ -28,7 +28,7 @@ export const products = {
   free_crate: { costs: 'AD', crate: crateTypes.powerUp, name: 'Free crate', img: 'crate-1', perDay: 1 },
   deal: { costs: ['LI', 15], gives: ['ZC', 1500], img: 'zc-3', offer: '25% more', perDay: 1 },
   crate_0: { costs: ['ZC', 900], crate: crateTypes.resource, name: 'Coin crate', text: 'ZC or LI', img: 'crate-0' },
-  crate_1: { costs: ['ZC', 300], crate: crateTypes.powerUp, name: 'Powerup crate', text: 'Powerup cards', img: 'crate-1' },
+  crate_1: { costs: ['ZC', 100], crate: crateTypes.powerUp, name: 'Powerup crate', text: 'Powerup cards', img: 'crate-1' },
   crate_2: { costs: ['LI', 8], crate: crateTypes.blueprints, name: 'Blueprint crate', text: '3 blueprints', img: 'crate-2', offer: 'Best' },
   zc_1: { costs: ['LI', 5], gives: ['ZC', 400], img: 'zc-1' },
   li_1: { costs: ['ZC', 600], gives: ['LI', 5], img: 'li-1' },
