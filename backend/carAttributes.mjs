@@ -1,4 +1,4 @@
-// How a car drives, and how the garage shows it. This depends on the car's model, level, upgrades and damage.
+// How a car drives, and how the garage shows it. This depends on the car's model, tuning, level, upgrades and damage.
 import { modelOf, speedLimitPerTopSpeed } from './carModels.mjs';
 
 export const highestLevel = 30;
@@ -116,8 +116,21 @@ function brakesAttribute({ weight }, factors) {
   };
 }
 
-export function attributesOf(car) {
+// Returns the properties of the car's model. Some cars on offer are tuned: they are faster and have more grip than others of their model.
+function tunedModelOf(car) {
   const model = modelOf(car);
+  const { tuning = 1 } = car;
+  return {
+    ...model,
+    topSpeed: model.topSpeed * tuning,
+    torque: model.torque * tuning,
+    acceleration: model.acceleration * tuning,
+    grip: model.grip * tuning,
+  };
+}
+
+export function attributesOf(car) {
+  const model = tunedModelOf(car);
   const factors = performanceFactorsOf(car);
   const undamagedFactors = performanceFactorsOf({ ...car, repair: undamaged });
   return {

@@ -100,9 +100,9 @@ export function offeredCarsFor(account, carType) {
 // below the car.
 export function updateToOffer(car) {
   if (!isOffered(car.unit_id)) return car;
-  const { model, members: { accr, level, ...looks } } = offers[car.unit_id];
+  const { model, members: { accr, level, ...looksAndTuning } } = offers[car.unit_id];
   const lightColour = car.upgr_visualization?.ug?.color;
-  mergeInto(car, { ...looks, b_car_id: model, car_cat: '', attr: null });
+  mergeInto(car, { ...looksAndTuning, b_car_id: model, car_cat: '', attr: null });
   if (lightColour) car.upgr_visualization.ug.color = lightColour;
   return makeCar(car);
 }

@@ -6,7 +6,9 @@ import os from 'node:os';
 import path from 'node:path';
 import { after, before, it } from 'node:test';
 import { makeCar } from '../../backend/cars.mjs';
-import { carStatus, carTypes } from '../../backend/garage/offers.mjs';
+import {
+  bonusCar, carCurrencyOf, carPriceOf, carStatus, carTypes, isCarForSale, loanCar, offeredCar, offeredCarsFor,
+} from '../../backend/garage/offers.mjs';
 import { post, Racer } from './racer.mjs';
 import { startBackend } from './start.mjs';
 
@@ -143,6 +145,23 @@ it('the garage shows how each car model drives, and each model is the best in on
   };
   const bestModels = { brakes: bestModelIn('b'), handling: bestModelIn('h'), acceleration: bestModelIn('a'), topSpeed: bestModelIn('t_s') };
   assert.deepEqual(bestModels, { brakes: 1, handling: 2, acceleration: 3, topSpeed: 4 });
+});
+
+it('players who pay more get a car that is at least as good, and better than those that they get for free', () => {
+  const sumOfBars = ({ attr: { t_s: topSpeed, a: acceleration, h: handling, b: brakes } }) =>
+    [topSpeed, acceleration, handling, brakes].reduce((sum, { vis }) => sum + vis.p, 0);
+  const cars = offeredCarsFor({ cars: [] }, carTypes.ordinary).filter(({ unit_id: id }) => isCarForSale(id));
+
+  for (const currency of ['ZC', 'LI']) {
+    const carsInCurrency = cars.filter(({ unit_id: id }) => carCurrencyOf(id) === currency);
+    const cheapestFirst = carsInCurrency.sort((car, other) => carPriceOf(car.unit_id) - carPriceOf(other.unit_id));
+    let minSum = sumOfBars(offeredCar(bonusCar)) + 1;
+    for (const car of cheapestFirst) {
+      assert.ok(sumOfBars(car) >= minSum, car.car_name);
+      assert.notDeepEqual(car.attr, offeredCar(loanCar).attr, car.car_name);
+      minSum = sumOfBars(car);
+    }
+  }
 });
 
 it('add-ons can be mounted only if the player has them, and energy packs used only if the battery needs them', async () => {

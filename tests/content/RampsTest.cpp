@@ -37,8 +37,9 @@ public:
     void MakeFastestCar() {
         constexpr int supercar = 4;
         constexpr float speedGainFromLevels = 1.116f; // top speed of a car at level 30, compared with level 1; see backend/carAttributes.mjs
+        constexpr float speedGainFromTuning = 1.01f;  // see content/source/garage/cars.json
         MakeCar(supercar);
-        car->carSetting.LimitForwardSpeed *= speedGainFromLevels;
+        car->carSetting.LimitForwardSpeed *= speedGainFromLevels * speedGainFromTuning;
         driver->accelAI = 1;
         // The race's intro must not move the camera. Ramps are only active near the camera, so the test places it.
         if (car->cinema.countdown) World::DestroyNow(&car->cinema.countdown->object);
