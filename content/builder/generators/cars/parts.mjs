@@ -4,6 +4,7 @@
 // returns a mesh for one car, or two meshes for lamps. `surfaceAt` finds points on the car's body, see makeSurfaceFinder() in
 // body/views.mjs. `isNear` is false for the simpler mesh that is shown from a distance.
 import { Mesh } from '../../lib/mesh.mjs';
+import { add } from '../../lib/vector.mjs';
 import { roundedBox, tube } from './details.mjs';
 import { white } from './palette.mjs';
 import { smooth } from './smoothing.mjs';
@@ -245,16 +246,24 @@ function lampMeshesOnNose(car, surfaceAt) {
   return lampMeshesAt(positions, 0.07);
 }
 
+// Returns four lamps on a bar. The bar follows the roof, and both of its ends are inside the roof.
 function lampMeshesOnRoof(car, surfaceAt) {
   const [roofFront] = car.roof;
-  const z = roofFront - 0.05;
-  const y = surfaceAt('top', [0.2, z])[1] + 0.07;
-  const positions = [-0.39, -0.13, 0.13, 0.39].map((x) => [x, y, z]);
+  const z = roofFront - 0.09;
+  const pointAboveRoof = (x, height) => {
+    const [, roofHeight] = surfaceAt('top', [Math.max(Math.abs(x), 0.02), z]); // `surfaceAt` only knows the right half of the body
+    return [x, roofHeight + height, z];
+  };
+
+  const barHeight = 0.04;
+  const lampHeight = barHeight + 0.065;
+  const positions = [-0.39, -0.13, 0.13, 0.39].map((x) => add(pointAboveRoof(x, lampHeight), [0, 0, 0.04]));
   const { panes, housings } = lampMeshesAt(positions, 0.065);
 
-  const barPointAt = (x) => [x, y - 0.05, z - 0.04]; // the bar lies below the lamps and carries them
-  const bar = tube('spoiler', white, { points: [barPointAt(-0.5), barPointAt(0.5)], radius: 0.018 });
-  return { panes, housings: housings.append(bar) };
+  // The left and the right half of the lamps become separate objects, so no face of the bar may reach across the middle.
+  const raisedPoints = [0, 0.13, 0.39].map((x) => pointAboveRoof(x, barHeight));
+  const rightHalfOfBar = tube('spoiler', white, { points: [...raisedPoints, pointAboveRoof(0.5, -0.01)], radius: 0.018 });
+  return { panes, housings: housings.append(rightHalfOfBar.addMirrorImage()) };
 }
 
 export const focusLights = [lampMeshesOnNose, lampMeshesOnRoof];
