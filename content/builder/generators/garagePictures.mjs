@@ -4,9 +4,12 @@ import { Mesh } from '../lib/mesh.mjs';
 import { drawMesh } from '../lib/modelPicture.mjs';
 import { carFiles } from '../lib/sources.mjs';
 import { add, along, clamp, colour, yaw } from '../lib/vector.mjs';
-import { accessories, numberOfCategory } from './cars/accessories.mjs';
+import { accessories, mountOfCategory, numberOfCategory } from './cars/accessories.mjs';
+import { rightBodyHalf } from './cars/body.mjs';
+import { makeSurfaceFinder } from './cars/body/views.mjs';
 import { wholeCarMesh } from './cars/index.mjs';
 import { drawModelLivery, drawSharedLivery, makeLiveryMapping } from './cars/pictures/liveries.mjs';
+import { mountPositionsOf } from './cars/templates/mounts.mjs';
 import { weapons } from './cars/weapons.mjs';
 
 const { PNG } = createRequire(import.meta.url)('pngjs');
@@ -51,8 +54,9 @@ function readOfferedCars(read) {
 const hasModelLivery = (unit) => unit.startsWith('market'); // other cars have liveries that all models share
 
 export function drawOfferedCar(read, unit) {
-  const { model, members: { body, rim } } = readOfferedCars(read)[unit];
-  return drawCar(carMesh(read, model), paintFunctionFor(model, unit, body), rim.c);
+  const { model, members } = readOfferedCars(read)[unit];
+  const { body, rim } = members;
+  return drawCar(carMesh(read, model, members), paintFunctionFor(model, unit, body), rim.c);
 }
 
 // Draws a car model with orange paint.
@@ -61,17 +65,26 @@ function drawPlainCar(read, model) {
   return drawCar(carMesh(read, model), () => orange, '#D5DAE8');
 }
 
-// Returns the mesh of a car model. Its paint has positions on the picture of a livery.
-function carMesh(read, model) {
+// Returns the mesh of a car model. Its paint has positions on the picture of a livery. `members` are those of a car on offer, and decide which
+// rims, parts and accessory it has.
+function carMesh(read, model, { rim = {}, accr = {}, ...parts } = {}) {
   const file = carFileOfModel[model];
   if (!file) throw new Error(`source/garage/cars.json: there is no model ${model} in source/cars`);
 
   const car = JSON.parse(read(`source/cars/${file}`));
-  const figure = wholeCarMesh(car);
+  const figure = wholeCarMesh(car, { rim: rim.sty, parts });
+  for (const [category, number] of Object.entries(accr)) figure.append(mountedAccessoryMesh(car, category, number));
   const uvOf = makeLiveryMapping(car);
   for (const polygon of figure.polygons) if (polygon.slot === 'paint') polygon.uvs = polygon.points.map((point) => uvOf(point));
   const towardsViewer = 222; // degrees
   return figure.placedAt([0, 0, 0], towardsViewer);
+}
+
+// Returns an accessory where it is mounted on the car.
+function mountedAccessoryMesh(car, category, number) {
+  const makeAccessory = Object.values(accessories[category])[number - 1];
+  const mounts = mountPositionsOf({ car, surfaceAt: makeSurfaceFinder(rightBodyHalf(car)) });
+  return accessoryMesh(makeAccessory()).placedAt(mounts[mountOfCategory[category]]);
 }
 
 // `paintAt` returns the colour of the paint for a position on the picture of a livery.

@@ -19,7 +19,7 @@ const sky = colour('#C4CCFF');
 // Colours of the parts of cars. Other slots are white. Polygons can tint them.
 const slotColours = {
   paint: '#FF5A1F', glass: '#1B2548', dark: '#1B1D2B', lamp: '#FFF4D6',
-  tail: '#D9142C', plate: '#F7F2E4', rim: '#D5DAE8', chrome: '#C7CDE0', strip: '#FFF4D6',
+  tail: '#D9142C', plate: '#F7F2E4', rim: '#D5DAE8', chrome: '#C7CDE0', strip: '#FFF4D6', spoiler: '#23252F',
 };
 const glowingSlots = ['lamp', 'strip', 'tail'];
 

@@ -16,7 +16,7 @@ export function writeMounts(cars, output) {
 // ---- positions on the cars ----
 
 // Returns the positions on a car where accessories and weapons can be mounted, by name.
-function mountPositionsOf({ car, surfaceAt }) {
+export function mountPositionsOf({ car, surfaceAt }) {
   const { roof: [roofFront, roofRear], wheels, spoiler, lampHeight, halfWidth, height, fittings } = car;
   const nearMiddle = 0.02; // x; `surfaceAt` only knows the right half of the body, which ends at 0
   const topAt = (z) => {
