@@ -19,6 +19,7 @@ export const slots = 6;
 
 // All lengths are metres.
 const minBesideLane = 1.5;          // from the middle of a lane to the next obstacle
+const minBesideBots = 3;            // from the circuit of the bots to the side of a ramp; bots are fast, and don't follow it exactly
 const widthForFourBots = 18;        // of a road on which four bots can take a bend side by side
 const defaultRampWidth = 4.2;
 
@@ -237,18 +238,22 @@ export class RaceLayout {
     const laneAtRoadworks = this.#freeLaneAt(sample.index); // 0 elsewhere
     if (laneAtRoadworks !== 0) return laneAtRoadworks * way;
 
-    const evasionBefore = 35; // metres before a ramp
-    const evasionAfter = 40;  // metres after it
     const usualLane = laneDistanceFromMiddle(sample);
-    for (const { at, across, width = defaultRampWidth } of this.ramps) {
+    for (const { across, width = defaultRampWidth } of this.#rampsNear(sample, { metresBefore: 35, metresBehind: 40 })) {
       const rampMiddle = across * way; // as seen by the driver
       const neededDistance = width / 2 + minBesideLane;
-      const metresPastRamp = this.line.signedDistance(this.line.index(at), sample.index);
-      const isNearRamp = metresPastRamp > -evasionBefore && metresPastRamp < evasionAfter;
       const isInTheWay = Math.abs(rampMiddle - usualLane) < neededDistance;
-      if (isNearRamp && isInTheWay) return Math.max(rampMiddle - neededDistance, 0); // pass it on its left, but stay on the right half
+      if (isInTheWay) return Math.max(rampMiddle - neededDistance, 0); // pass it on its left, but stay on the right half
     }
     return usualLane;
+  }
+
+  // Returns the ramps that a sample is near. `metresBehind` includes the length of the ramp.
+  #rampsNear(sample, { metresBefore, metresBehind }) {
+    return this.ramps.filter(({ at }) => {
+      const metresPastRamp = this.line.signedDistance(this.line.index(at), sample.index);
+      return metresPastRamp > -metresBefore && metresPastRamp < metresBehind;
+    });
   }
 
   // Returns a node with way points that computer-controlled cars follow. `across(sample)` returns where on the road they drive.
@@ -279,12 +284,24 @@ export class RaceLayout {
   // circuit, on it, and 5 metres to its right. At straight points, all of them drive through the same point.
   #botCircuit() {
     const acrossWithRoom = 2.5; // so that the four bots are in the middle of the road
-    const hasRoom = (sample) => sample.half * 2 >= widthForFourBots && !this.#freeLaneAt(sample.index);
+    const evasionOf = (sample) => this.#freeLaneAt(sample.index) || this.#besideRamp(sample);
+    const hasRoom = (sample) => sample.half * 2 >= widthForFourBots && !evasionOf(sample);
     return this.#circuit('BotCircuit', 2, {
       start: this.#indexAfter(this.start, 45), // ahead of the starting grid, so that the bots move apart gradually
-      across: (sample) => (hasRoom(sample) ? acrossWithRoom : this.#freeLaneAt(sample.index)),
+      across: (sample) => (hasRoom(sample) ? acrossWithRoom : evasionOf(sample)),
       flags: (sample) => (hasRoom(sample) ? { isBrakePoint: false } : { isStraightPoint: true }), // at brake points, bots are further apart
     });
+  }
+
+  // Returns where bots pass a ramp that is near the middle of the road, in metres to the right of the middle. Returns 0 elsewhere. Ramps at
+  // the edge of the road need no evasion: one of four bots side by side drives straight over them.
+  #besideRamp(sample) {
+    // Bots that drive side by side need time to come together. Behind the ramp, a shortcut may begin soon.
+    for (const { across, width = defaultRampWidth } of this.#rampsNear(sample, { metresBefore: 80, metresBehind: 30 })) {
+      const evasion = minBesideBots - (Math.abs(across) - width / 2);
+      if (evasion > 0) return -Math.sign(across) * evasion;
+    }
+    return 0;
   }
 
   // Returns the triggers that lead bots into shortcuts, and those that make the traffic wait at roadworks.
