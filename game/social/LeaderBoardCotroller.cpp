@@ -26,6 +26,7 @@ enum EventState { notStarted = 1, running = 2 };              // with any other 
 constexpr float eventsSlideTime = 0.3f, rowsSlideTime = 0.2f; // seconds
 constexpr int winnersListLength = 10;                         // number of the best players that the backend sends
 constexpr float closedEventsY = 450;                          // y position of the list of events while it is closed
+constexpr float contentYAtEnd = 159;                          // y position of the ten rows when the last one is in view
 
 const Colour lightGrey{0.698f, 0.698f, 0.698f, 1}, gold{0.898f, 0.678f, 0.059f, 1}, green{0.055f, 0.608f, 0.027f, 1}, orange{0.945f, 0.478f, 0, 1};
 
@@ -305,7 +306,7 @@ void LeaderBoardCotroller::LeaderBoardPlayerArrowBtnOnClick() {
 void LeaderBoardCotroller::ShowContentWithoutUser(RowReveal rowReveal) {
     isUserHighlightInContent = false;
     FillRows(leaderBoardData.winnersList, rowReveal);
-    constexpr float contentYWithPlayer = 0, contentYWithoutPlayer = -106, contentYAtEnd = 159;
+    constexpr float contentYWithPlayer = 0, contentYWithoutPlayer = -106;
     const bool isPlayerListed = playerPosition >= 0;
     PlacePlayerRow(isPlayerListed ? contentYWithPlayer : contentYWithoutPlayer);
     playerArrow->transform.SetLocalEuler({0, 0, 0});
@@ -322,8 +323,9 @@ void LeaderBoardCotroller::ShowContentWithoutUser(RowReveal rowReveal) {
 void LeaderBoardCotroller::ShowContentWithUser() {
     isUserHighlightInContent = true;
     FillRows(leaderBoardData.positionList, RowReveal::AtOnce);
-    constexpr float contentYAtMiddle = 100;
-    PlacePlayerRow(contentYAtMiddle);
+    constexpr float contentYAtMiddle = 100; // the last row is still out of view there
+    const bool isPlayerLast = playerPosition == int(playerSlot_GO.size()) - 1;
+    PlacePlayerRow(isPlayerLast ? contentYAtEnd : contentYAtMiddle);
     playerArrow->transform.SetLocalEuler({0, -180, 0});
 }
 
