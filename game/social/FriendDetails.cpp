@@ -68,8 +68,11 @@ void FriendDetails::SetUI() {
 }
 
 void FriendDetails::Activated() {
-    const bool hasPicture = friendData && friendData->connection_status == Status::Friend && !friendData->pic_url.empty();
-    if (hasPicture) pictureLoad = StartRoutine(LoadPicture(friendData->pic_url));
+    if (!friendData) return;
+    // In the lobby of a private race, the status of friends is about their invitation.
+    const bool isInListOfFriends = friendListPanel && friendListPanel->_listType() == FriendsListType::MM_MyFriends;
+    const bool isFriend = isInListOfFriends || friendData->connection_status == Status::Friend;
+    if (isFriend && !friendData->pic_url.empty()) pictureLoad = StartRoutine(LoadPicture(friendData->pic_url));
 }
 
 Routine FriendDetails::LoadPicture(std::string pictureKey) {
