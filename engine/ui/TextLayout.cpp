@@ -223,8 +223,18 @@ private:
         return std::max(PlainTextIndex(line.start), lastIndex);
     }
 
-    bool IsRightToLeft(const LineRange& line) const {
-        return text.shaped && line.start < text.characters.size() && text.shaped->characters[line.start].isParagraphRightToLeft;
+    // Returns true if the dots belong to the left of the line's visible characters. `end` is the first character that isn't shown.
+    bool AreDotsOnLeft(const LineRange& line, size_t end) const {
+        if (!text.shaped || line.start >= text.characters.size()) return false;
+        // LiteralText puts a name between two invisible characters, which give it its own writing direction. If the line ends within the name, that direction
+        // counts.
+        const auto isInvisible = [this](size_t i) { return text.characters[i].index < 0; };
+        const size_t nameStart = line.start + 1;
+        bool endsWithinName = nameStart < end && isInvisible(line.start);
+        for (size_t i = nameStart; i < end; ++i)
+            if (isInvisible(i)) endsWithinName = false;
+        if (endsWithinName) return text.shaped->characters[nameStart].isRightToLeft;
+        return text.shaped->characters[line.start].isParagraphRightToLeft;
     }
 
     void PlaceLine(const MeasuredLine& measuredLine, LineEnd lineEnd) {
@@ -244,11 +254,11 @@ private:
         line.lastCharacter = LastCaretIndexOf(measuredLine);
 
         line.firstGlyph = int(layout.glyphs.size());
-        const bool isRightToLeft = IsRightToLeft(measuredLine);
+        const bool areDotsOnLeft = part.endsWithDots && AreDotsOnLeft(measuredLine, part.end);
         Vector2 pen{line.left, line.baseline};
-        if (part.endsWithDots && isRightToLeft) pen.x = AddDots(measuredLine, part.end, pen);
+        if (areDotsOnLeft) pen.x = AddDots(measuredLine, part.end, pen);
         pen.x = AddCharacters(measuredLine.start, part.end, extraSpaceWidth, pen);
-        if (part.endsWithDots && !isRightToLeft) AddDots(measuredLine, part.end, pen);
+        if (part.endsWithDots && !areDotsOnLeft) AddDots(measuredLine, part.end, pen);
         line.glyphCount = int(layout.glyphs.size()) - line.firstGlyph;
 
         layout.size.x = std::max(layout.size.x, part.usedWidth + firstRun.marginLeft + firstRun.marginRight);

@@ -188,6 +188,19 @@ TEST_F(ScriptTest, NumbersRunFromLeftToRightEvenAfterAnArabicWord) {
     EXPECT_LT(beforeTwo, startOfWord);
 }
 
+TEST_F(ScriptTest, DotsFollowTheWritingDirectionOfAShortenedName) {
+    style.isWrapped = false;
+    style.endsWithDots = true;
+    const auto startsWithDots = [this](const char* name) {
+        constexpr float width = 150;
+        const TextLayout layout = TextLayout::Make(LiteralText(name) + " #12", style, width);
+        return layout.glyphs.front().code == U'.';
+    };
+    EXPECT_TRUE(startsWithDots("محمد عبد الرحمن"));
+    EXPECT_TRUE(startsWithDots("אברהם בן יעקב"));
+    EXPECT_FALSE(startsWithDots("Maximilian der Erste"));
+}
+
 // ---- labels ----
 
 TEST_F(UiTest, HugeTextsOnlyCreateALimitedNumberOfGlyphs) {
