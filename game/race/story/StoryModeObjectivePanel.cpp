@@ -10,7 +10,7 @@ static const RegisterComponent<StoryModeObjectivePanel> storyModeObjectivePanel(
 
 void StoryModeObjectivePanel::Describe(Fields& fields) {
     Component::Describe(fields);
-    fields("titleText", titleText)("objectivesBlock", objectivesBlock)("bossBlock", bossBlock)("completedMark", completedMark);
+    fields("titleText", titleText)("objectivesBlock", objectivesBlock)("bossBlock", bossBlock)("completedMark", completedMark)("rewardStars", rewardStars);
     fields("objectiveTexts", objectiveTexts)("starImages", starImages)("starWon", starWon)("rewards", rewards);
     fields.Operation("OnRaceBtnClicked", &StoryModeObjectivePanel::OnRaceBtnClicked, this).Operation("Close", &StoryModeObjectivePanel::Close, this);
 }
@@ -23,6 +23,7 @@ void StoryModeObjectivePanel::ShowPanel(const std::string& title, const StoryMod
     for (size_t i = 0; i < objectiveTexts.size(); ++i) objectiveTexts[i]->SetText(level.starData[i].objective());
     for (size_t i = 0; i < starImages.size(); ++i) starImages[i]->SetOverrideSprite(int(i) < starsWon ? starWon.value : nullptr);
     completedMark->SetActive(starsWon >= allStars);
+    rewardStars->SetActive(starsWon < allStars && !level.isBossLvl);
     ShowReward(StoryRewardType::XP, " XP", level, starsWon);
     ShowReward(StoryRewardType::ZC, " ZC", level, starsWon);
     ShowReward(StoryRewardType::LI, " LI", level, starsWon);

@@ -24,6 +24,7 @@ private:
     Ref<Label> titleText;
     Ref<SceneObject> objectivesBlock, bossBlock; // shown for a normal level and for a boss level
     Ref<SceneObject> completedMark;
+    Ref<SceneObject> rewardStars; // three stars beside the rewards, because the player gets all of them only for three stars
     std::vector<Ref<Label>> objectiveTexts;
     std::vector<Ref<Picture>> starImages;
     Asset<Sprite> starWon;
