@@ -130,8 +130,9 @@ void OnBoardingController::HideHighlight() {
 
 void OnBoardingController::UpdateToRaceModeScreenRaceButtonPosition(const Transform& pos) { PointAt(&pos.object); }
 
-void OnBoardingController::PointAt(const SceneObject* control) {
+void OnBoardingController::PointAt(const SceneObject* control, const SceneObject* displayBelow) {
     highlightedControl = control ? UiRect::On(*control) : nullptr;
+    displayBelowHint = displayBelow ? UiRect::On(*displayBelow) : nullptr;
     UpdateLayout();
 }
 
@@ -174,11 +175,18 @@ OnBoardingController::Arrow OnBoardingController::ChooseArrow(Vector2 maxHintPos
 
 void OnBoardingController::ContentTextPosition() {
     constexpr Vector2 screenMargin{24, 24};
+    const UiRect& panel = *UiRect::On(*onBoardingPanel_Transform);
     const Vector2 hintSize = contentTextBorder_Rect->Size();
-    const Vector2 maxHintPosition = (UiRect::On(*onBoardingPanel_Transform)->Size() - hintSize) * 0.5f - screenMargin;
+    const Vector2 maxHintPosition = (panel.Size() - hintSize) * 0.5f - screenMargin;
+    Vector2 minHintPosition = -maxHintPosition;
+    if (displayBelowHint) {
+        const Rect displayArea = displayBelowHint->ScreenRect();
+        const float displayTop = panel.ToLocalPoint({displayArea.x, displayArea.y + displayArea.height}).y;
+        minHintPosition.y = displayTop + screenMargin.y + hintSize.y * 0.5f;
+    }
     const Arrow arrow = ChooseArrow(maxHintPosition);
     const Vector2 wantedPosition = HintPositionFor(arrow);
-    const Vector2 hintPosition{Clamp(wantedPosition.x, -maxHintPosition.x, maxHintPosition.x), Clamp(wantedPosition.y, -maxHintPosition.y, maxHintPosition.y)};
+    const Vector2 hintPosition{Clamp(wantedPosition.x, minHintPosition.x, maxHintPosition.x), Clamp(wantedPosition.y, minHintPosition.y, maxHintPosition.y)};
     contentTextBorder_Rect->SetAnchoredPosition(hintPosition);
 
     // Place the arrow on the edge of the hint, level with the highlight. Keep the arrow away from the rounded corners.

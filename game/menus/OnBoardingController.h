@@ -72,9 +72,10 @@ private:
     // ---- drawing ----
     void ShowHint(const std::string& text, Arrow arrow); // sets the hint; it becomes visible with the panel
     void ShowPanel(bool isShown);
-    void PointAt(const SceneObject* control); // highlights the control
-    void UpdateLayout();                      // moves the highlight to the control, and the hint beside the highlight
-    void ContentTextPosition();               // moves the hint beside the highlight
+    // Highlights the control. The hint is placed above `displayBelow` and doesn't cover it. This parameter can be null.
+    void PointAt(const SceneObject* control, const SceneObject* displayBelow = nullptr);
+    void UpdateLayout();        // moves the highlight to the control, and the hint beside the highlight
+    void ContentTextPosition(); // moves the hint beside the highlight
     Vector2 HintPositionFor(Arrow arrow) const;
     Arrow ChooseArrow(Vector2 maxHintPosition) const;
     void ArrowBtnEnable(Arrow arrow, float offset); // offset is the arrow's distance from the middle of the hint's edge
@@ -129,6 +130,7 @@ private:
     bool isGarageToLandingScreen = false;   // true if the tutorial for the menus continues after the visit to the garage
     RoutineHandle pendingPanel;             // the routine that was passed to ShowPanelLater()
     Ref<UiRect> highlightedControl;
+    Ref<UiRect> displayBelowHint;        // null if the hint can cover the lower part of the screen
     Arrow preferredArrow = Arrow::Right; // another arrow is used if the hint doesn't fit on the screen
 
     std::array<LessonState, 5> lessons; // indexed by Lesson

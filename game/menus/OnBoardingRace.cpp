@@ -67,7 +67,7 @@ void OnBoardingController::ShowLesson(Lesson lesson) {
     const LessonContent& content = contents[size_t(lesson)];
     ShowHint(content.hint, content.arrow);
     hud->GameplayBtnEnable(content.button);
-    PointAt(hud->HintTargetOf(content.button));
+    PointAt(hud->HintTargetOf(content.button), hud->NitrousBar());
     ShowPanel(true);
     StateOf(lesson).isShown = true;
 }
