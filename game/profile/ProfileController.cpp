@@ -54,7 +54,6 @@ void ProfileController::Hide(Action OnAnimComplete) {
         rankImage->SetSprite(defaultSpriteLeague.value);
         leaguePicOP.Release();
         leaguePicOP = {};
-        profileDisplay->SetSprite(defaultSprite.value);
         CallOnce(OnAnimComplete);
     });
 }
@@ -196,15 +195,23 @@ void ProfileController::ShowNameAndLevel() {
     LoadProfilePicture(profile->profilePicKey);
 }
 
+// Until the picture has been loaded, the previous picture stays. The first time, the frame is empty.
 void ProfileController::LoadProfilePicture(const std::string& key) {
-    profileDisplay->SetSprite(defaultSprite.value);
-    if (key.empty()) return;
-    const auto onLoaded = [this, key](bool, const SpriteAsset& picture) {
+    if (key.empty()) {
+        ShowProfilePicture(defaultSprite.value);
+        return;
+    }
+    const auto onLoaded = [this, key](bool isSuccess, const SpriteAsset& picture) {
         const auto profile = GameDataManager::instance->profileDetails;
         const bool isStillNeeded = isActive && profile && profile->profilePicKey == key;
-        if (isStillNeeded) profileDisplay->SetSprite(picture);
+        if (isStillNeeded) ShowProfilePicture(isSuccess ? picture : defaultSprite.value);
     };
-    GameManager::instance->GetSpriteFromServer(key, WhileAlive(this, onLoaded));
+    NetworkManager::instance->GetTexture(this, GameManager::instance->PROFILE_SPRITES_URL + key, onLoaded);
+}
+
+void ProfileController::ShowProfilePicture(const SpriteAsset& picture) {
+    profileDisplay->SetSprite(picture);
+    profileDisplay->object.SetActive(true);
 }
 
 // ---- the league's emblem ----

@@ -42,6 +42,7 @@ private:
     void ReplaceHeldProfile(const Value& profileDetails);
     void ShowNameAndLevel();
     void LoadProfilePicture(const std::string& key);
+    void ShowProfilePicture(const SpriteAsset& picture);
     void ShowVerificationState();
     void ShowLeague();
     void LoadEmblem();
