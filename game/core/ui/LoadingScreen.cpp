@@ -2,6 +2,7 @@
 
 #include "engine/math/Random.h"
 #include "engine/render/Renderer.h"
+#include "engine/time/Time.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/UiTweens.h"
 #include "game/core/GameDataManager.h"
@@ -49,6 +50,10 @@ void LoadingScreen::Show() {
 
 void LoadingScreen::LoadingScreenAnimation() {
     sq.Restart();
+    // The screen often opens several times in a row. Keep the tip until the player has had time to read it.
+    constexpr double minSecondsPerTip = 5;
+    if (Time::RealNow() < nextTipTime) return;
+    nextTipTime = Time::RealNow() + minSecondsPerTip;
     if (!Tips().empty()) ShowTip(size_t(Random::Range(0, int(Tips().size()))));
 }
 

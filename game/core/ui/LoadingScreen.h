@@ -14,7 +14,7 @@ public:
     void Hide(Action OnAnimComplete = {}) override;
     void OnReceiveMessage(const Parameters& _params) override; // parameters: the text to show
     void updateCustomTxt(const std::string& value);            // shows the text, followed by "..."
-    void LoadingScreenAnimation();                             // restarts the animation of the bar and shows a random tip
+    void LoadingScreenAnimation();                             // restarts the animation of the bar, and shows a random tip if it is time for another one
     Routine DisplayTips();                                     // shows one tip after the other
     void OnResolutionChangeCallback(bool isTablet);
     void Destroyed() override;
@@ -25,7 +25,8 @@ private:
     std::vector<Ref<Picture>> loadingBar_Image; // segments of the bar, from left to right
     Ref<Label> tipsTitleTxt, tipsDescTxt, customLoadingTxt;
     Ref<AspectFitter> bg_AspectRatio;
-    Sequence sq; // the animation of the bar
+    Sequence sq;            // the animation of the bar
+    double nextTipTime = 0; // earliest real time for another tip
 };
 
 } // namespace zento
