@@ -148,7 +148,9 @@ void Canvas::CheckForChanges() {
 struct Canvas::Inherited {
     float alpha = 1;
     bool blocksPointers = true;
-    PixelArea clipOutsideMask; // for graphics that are drawn outside the shape of a UiMask
+    // For graphics that are drawn outside the shape of a UiMask.
+    PixelArea clipOutsideMask;
+    UiGeometry::Mask modeOutsideMask = UiGeometry::Mask::Outside;
 
     void Apply(const UiGroup& group) {
         alpha *= group.GetAlpha();
@@ -185,7 +187,7 @@ void Canvas::PaintGraphic(Graphic& graphic, UiPainter& painter, const Inherited&
     const UiPainter::State previousState = painter.state;
     const bool isInsideMask = painter.state.mask == UiGeometry::Mask::Inside;
     if (graphic.drawsOutsideMask && isInsideMask) {
-        painter.state.mask = UiGeometry::Mask::Outside;
+        painter.state.mask = inherited.modeOutsideMask;
         painter.state.clip = inherited.clipOutsideMask;
     }
     painter.SetTransform(graphic.transform);
@@ -218,7 +220,9 @@ void Canvas::PaintMaskedChildren(SceneObject& parent, const UiMask& mask, Graphi
     const bool followsShape = mask.followsShape && shape;
     if (followsShape) {
         const bool isEmpty = !PaintMaskShape(*shape, UiGeometry::Mask::Draw, painter);
-        if (isEmpty) painter.state.clip.right = painter.state.clip.left; // nothing can be visible inside
+        // The renderer doesn't notice an empty mask. Nothing is visible inside it, and everything is outside.
+        if (isEmpty) painter.state.clip.right = painter.state.clip.left;
+        inherited.modeOutsideMask = isEmpty ? stateOutside.mask : UiGeometry::Mask::Outside;
         painter.state.mask = UiGeometry::Mask::Inside;
     }
     if (const UiRect* rect = UiRect::On(parent)) {

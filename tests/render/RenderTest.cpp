@@ -1,4 +1,5 @@
 #include "engine/app/Window.h"
+#include "engine/object/Template.h"
 #include "engine/render/Beam.h"
 #include "engine/render/ColourLayer.h"
 #include "engine/render/LodGroup.h"
@@ -111,6 +112,41 @@ TEST_F(RenderTest, UserInterfaceIsDrawnWithLayersMasksAndTextures) {
                  {75, 275, background, "blue rectangle, inside the outer mask"},
                  {150, 275, blue, "blue rectangle, outside the outer mask"}};
     for (const auto& [x, y, expectedColour, description] : cases) EXPECT_EQ(PixelAt(*screen, x, y), expectedColour) << description;
+}
+
+TEST_F(RenderTest, EmptyMaskOnlyShowsWhatIsOutsideIt) {
+    const char* canvasJson = R"({
+        "name": "Canvas",
+        "components": [{"type": "Canvas", "referenceSize": [640, 360]}],
+        "children": [{
+            "name": "Mask",
+            "components": [
+                {"type": "UiRect", "size": [300, 100]},
+                {"type": "Picture", "fill": "horizontal", "fillAmount": 0},
+                {"type": "UiMask", "followsShape": true}
+            ],
+            "children": [
+                {
+                    "name": "Inside",
+                    "components": [{"type": "UiRect", "position": [-100, 0], "size": [50, 50]}, {"type": "Picture", "colour": "#FF0000"}]
+                },
+                {
+                    "name": "Outside",
+                    "components": [
+                        {"type": "UiRect", "position": [100, 0], "size": [50, 50]},
+                        {"type": "Picture", "colour": "#0000FF", "drawsOutsideMask": true}
+                    ]
+                }
+            ]
+        }]
+    })";
+    const auto canvasTemplate = Template::FromJson(canvasJson, "test");
+    ASSERT_TRUE(canvasTemplate);
+    canvasTemplate->Instantiate();
+    Step(2);
+    const std::shared_ptr<Texture> screen = Renderer::ReadScreen();
+    EXPECT_NE(PixelAt(*screen, width / 2 - 100, height / 2), red);
+    EXPECT_EQ(PixelAt(*screen, width / 2 + 100, height / 2), blue);
 }
 
 TEST_F(RenderTest, ObjectsAndTheirShadowsAreDrawnAtTheRightPosition) {
