@@ -14,7 +14,16 @@ export function updateCondition(account, car) {
   updateRepairPrices(car);
   updateCharge(car);
   if (car.unit_status === carStatus.onLoan) updateLoanStats(car);
-  return updateAttributes(car);
+  updateAttributes(car);
+  if (!canDrive(car)) hideGains(car);
+  return car;
+}
+
+// Hides how much better a car is than a new one of its model. Buyers would think that it is better than their own car.
+function hideGains(car) {
+  for (const { vis } of Object.values(car.attr)) {
+    if (vis) vis.iv = '';
+  }
 }
 
 // ---- levels ----

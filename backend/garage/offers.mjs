@@ -35,14 +35,6 @@ export function initialAddOnsOf(carId) {
   return { accr, wp_id };
 }
 
-// Hides how much better a car is than a new one of its model. Buyers would think that it is better than their own car.
-function hideGains(car) {
-  for (const { vis } of Object.values(car.attr)) {
-    if (vis) vis.iv = '';
-  }
-  return car;
-}
-
 // Returns a car as it is offered, or undefined if there is no such offer. `members` replace members of the car.
 export function offeredCar(carId, members = {}) {
   if (!isOffered(carId)) return undefined;
@@ -51,9 +43,8 @@ export function offeredCar(carId, members = {}) {
   const isMarketCar = carId === loanCar;
   const isOnLoan = status === carStatus.onLoan;
   const priceMember = carCurrencyOf(carId) === 'LI' ? 'li_price' : 'car_price';
-  const isPlayersCar = canDrive({ unit_status: status });
-  const upgrades = isPlayersCar ? {} : { rp: 0 }; // players get the first race points together with the car
-  const car = makeCar({
+  const upgrades = canDrive({ unit_status: status }) ? {} : { rp: 0 }; // players get the first race points together with the car
+  return makeCar({
     ...offerMembers,
     unit_id: carId,
     unit_status: status,
@@ -67,7 +58,6 @@ export function offeredCar(carId, members = {}) {
     upgr: upgrades,
     ...members,
   });
-  return isPlayersCar ? car : hideGains(car);
 }
 
 // What a player has changed on a borrowed car. These members are kept after the car has been returned.

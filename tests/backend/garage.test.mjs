@@ -71,8 +71,9 @@ it('each car and each garage can be bought once, for its price and in its curren
 
   // Cars that the player doesn't own can only be viewed, even with enough blueprint cards for a new level.
   await changeAccount({ blueprints: 9 });
-  const { unit_status: status, level } = await viewCar(lagoon);
+  const { unit_status: status, level, attr } = await viewCar(lagoon);
   assert.deepEqual([status, level.c_s_btn], [carStatus.locked, 'N'], 'the level of the car cannot be raised');
+  assert.equal(attr.t_s.vis.iv, '', 'a car for sale shows no gain in top speed');
   await changeAccount({ blueprints: 0 });
   assert.equal((await openGarage()).selected_car, selectedCar, 'viewing a car does not select it');
 
