@@ -10,7 +10,7 @@ import { toDayClock } from './days.mjs';
 import { onRaceFinished } from './finishedRaces.mjs';
 import { sendPrizeMessage } from './inbox.mjs';
 import { earn } from './purse.mjs';
-import { modes, roundId } from './race/events.mjs';
+import { eventIdOf, modes, roundId } from './race/events.mjs';
 import { addRaceToEntry, boardKinds, newEntry, rankedTable } from './standings.mjs';
 import { addToWinnings, roundStateOf, roundStates } from './tournaments.mjs';
 
@@ -65,8 +65,9 @@ export class Leaderboards {
 
   // ---- the leaderboards that players can see ----
 
-  // Returns the leaderboards of this kind, the current ones first: { id, title, start, end, state, currency, prizes,
-  // table() }. Older tournaments are included only if the player took part in them.
+  // Returns the leaderboards of this kind, the current ones first: { id, eventId, title, start, end, state, currency, prizes,
+  // table() }. Each has an `id` of its own. `eventId` stays the same when the event's next leaderboard begins. Older
+  // tournaments are included only if the player took part in them.
   boardsFor(account, kind, now = Date.now()) {
     const typesOfKind = boardTypes.filter((boardType) => boardType.kind === kind);
     const currentBoards = typesOfKind.map((boardType) => this.#boardStartingAt(latestStartAt(now, boardType), boardType, now));
@@ -81,13 +82,13 @@ export class Leaderboards {
   #boardStartingAt(start, { id, title, lasts, currency, prizes }, now) {
     const key = boardKeyOf({ id }, start);
     const end = start + lasts;
-    const isRunning = now < end;
     return {
-      id: isRunning ? id : key, // after its end, each leaderboard has a number of its own
+      id: key,
+      eventId: id,
       title,
       start,
       end,
-      state: isRunning ? roundStates.live : roundStates.over,
+      state: now < end ? roundStates.live : roundStates.over,
       currency,
       prizes,
       table: () => this.#tableOf(key),
@@ -100,6 +101,7 @@ export class Leaderboards {
     const olderRounds = this.#tournaments.roundsOf(account).filter(({ id }) => !currentIds.includes(id));
     return [...currentRounds, ...olderRounds].map((round) => ({
       id: round.id,
+      eventId: eventIdOf(round.id),
       title: round.event.title,
       start: round.start,
       end: round.end,

@@ -4,6 +4,7 @@ import { badgeOf } from '../cars.mjs';
 import { errorReply, forPlayer } from '../forPlayer.mjs';
 import { leagueLevelOf } from '../leagues.mjs';
 import { shownNameOf } from '../profile.mjs';
+import { eventIdOf } from '../race/events.mjs';
 import { redeemReferralCode, referralBonus, referredPlayerCount, unclaimedReferralBonus } from '../referrals.mjs';
 import { findByRacerKey, storeReport } from '../reports.mjs';
 import { boardKinds, pointsText } from '../standings.mjs';
@@ -69,11 +70,17 @@ function describePlayerRow(board, account, rankedRacer) {
   return { ...row, l: String(row.l), w: String(racer.entry.wins) };
 }
 
+// Finds the leaderboard with this id. If it is the id of an event, or of a leaderboard that is no longer listed, returns the
+// event's current leaderboard. Otherwise returns the first one.
+function findBoard(boards, id) {
+  return boards.find((board) => board.id === id) ?? boards.find(({ eventId }) => eventId === eventIdOf(id)) ?? boards[0];
+}
+
 function openLeaderboard({ lb_id: boardId, lb_type: type, mode }, { account, races: { leaderboards } }) {
   leaderboards.payPrizes();
   const kind = Number(mode) === boardKinds.mega ? boardKinds.mega : boardKinds.daily;
   const boards = leaderboards.boardsFor(account, kind);
-  const board = boards.find(({ id }) => id === Number(boardId)) ?? boards[0];
+  const board = findBoard(boards, Number(boardId));
   const table = board.table();
   const rows = table.map((racer) => describeRow(board, racer));
   const playerIndex = table.findIndex((racer) => racer.account === account);

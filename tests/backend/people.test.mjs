@@ -95,9 +95,9 @@ it('the daily leaderboard ranks registered players and bots by points, and pays 
   const balanceBefore = ann.account.balances.zc;
   for (let i = 0; i < 2; i += 1) assert.deepEqual((await getBoard(ben)).winners, [], 'the new leaderboard is empty');
   assert.equal(ann.account.balances.zc, balanceBefore + 200, 'the prize is paid once');
-  const isOver = ({ t_state: state }) => state === roundStates.over;
   const { event_names: listedBoards } = await getBoard(ann);
-  const yesterday = listedBoards.find((listed) => listed.event_name === 'QUICK RACE' && isOver(listed));
+  const yesterday = listedBoards.find(({ event_id: id }) => id === board.lb.event_id);
+  assert.equal(yesterday.t_state, roundStates.over, 'players who still have the old leaderboard open can load its final result');
   const yesterdaysId = String(yesterday.event_id);
   assert.equal((await getBoard(ann, { lb_id: yesterdaysId })).winners[1].n, 'Ann');
   assert.equal(ann.account.messages.at(-1).action.data.s, yesterdaysId, 'the message about the prize opens this leaderboard');
