@@ -28,6 +28,7 @@ void ProfileController::Show() {
     OpenProfileEditScreen(Overview);
     _showAnimComplete = [this] { ProfileDetailsAPI(); };
     ShowVerificationState();
+    HideEmblem(); // until the backend has sent the player's league
     Screen_Base_Anim::Show();
     ShowNameAndLevel();
 }
