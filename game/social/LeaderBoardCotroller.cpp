@@ -53,6 +53,8 @@ void LeaderBoardCotroller::OnReceiveMessage(const Parameters& params) {
 void LeaderBoardCotroller::Show() {
     PlaySfx(SoundType::PopupOpen);
     index_ = 0;
+    // Clear the texts about the previous leaderboard.
+    for (const Ref<Label>& text : {eventTitle_Text, note_Text, remainingTime_Text, duration_Text}) text->SetText("");
     sponsers->Clear();
     playerRow->object.SetActive(false);
     playerArrow->SetActive(false);
