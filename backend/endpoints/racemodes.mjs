@@ -12,7 +12,7 @@ const moneyText = (amount, currency) => `${amount} ${currencyNameOf(currency)}`;
 const minutesText = (seconds) => `${Math.round(seconds / 60)} MIN`;
 const secondsUntil = (time) => Math.max(0, Math.ceil((time - Date.now()) / 1000));
 function timeAgoText(time) {
-  const minutes = Math.floor((Date.now() - time) / 60_000);
+  const minutes = Math.max(1, Math.floor((Date.now() - time) / 60_000));
   if (minutes < 2 * 60) return `${minutes} min ago`;
   if (minutes < 2 * 24 * 60) return `${Math.floor(minutes / 60)} hours ago`;
   return `${Math.floor(minutes / (24 * 60))} days ago`;
