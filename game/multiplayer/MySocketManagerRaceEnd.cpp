@@ -11,6 +11,7 @@
 #include "game/multiplayer/MultiplayerPlayersController.h"
 #include "game/multiplayer/MySocketManager.h"
 #include "game/online/rest/NetworkManager.h"
+#include "game/profile/ProfileController.h"
 #include "game/race/FinishLine.h"
 #include "game/race/result/WaitingForResultScreen.h"
 #include "game/vehicle/CarControl.h"
@@ -137,7 +138,12 @@ void MySocketManager::RefreshBalanceUntilRaceEnds() {
     constexpr int interval = 6; // seconds
     const auto onBalance = [this](const ResponseData* reply) {
         const bool isRaceRunning = !reply || reply->jObject["left_race"].ToInt() == 1; // without a reply, try again
-        if (isRaceRunning) RefreshBalanceUntilRaceEnds();
+        if (isRaceRunning) {
+            RefreshBalanceUntilRaceEnds();
+            return;
+        }
+        // The result has also changed the player's XP, which the menu shows. If the player is in another race by now, the menu will update it afterwards.
+        if (auto* profile = FindScreen<ProfileController>(ScreenName::Profile)) profile->RefreshInBackground();
     };
     const auto refreshBalance = [this, onBalance] { NetworkManager::instance->GetApiData(this, "get_currentut", {}, onBalance, {.ignoreError = true}); };
     EventTimer::instance->RegisterForTimer(BalanceTimerKey(), interval, {}, refreshBalance, this);
