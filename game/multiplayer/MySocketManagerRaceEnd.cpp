@@ -11,6 +11,7 @@
 #include "game/multiplayer/MultiplayerPlayersController.h"
 #include "game/multiplayer/MySocketManager.h"
 #include "game/online/rest/NetworkManager.h"
+#include "game/profile/ProfileController.h"
 #include "game/race/FinishLine.h"
 #include "game/race/result/WaitingForResultScreen.h"
 #include "game/vehicle/CarControl.h"
@@ -137,7 +138,12 @@ void MySocketManager::RefreshBalanceUntilRaceEnds() {
     constexpr int interval = 6; // seconds
     const auto onBalance = [this](const ResponseData* reply) {
         const bool isRaceRunning = !reply || reply->jObject["left_race"].ToInt() == 1; // without a reply, try again
-        if (isRaceRunning) RefreshBalanceUntilRaceEnds();
+        if (isRaceRunning) {
+            RefreshBalanceUntilRaceEnds();
+            return;
+        }
+        // The result has also changed the player's XP, which the menu shows. If the player is in another race by now, the menu will update it afterwards.
+        if (auto* profile = FindScreen<ProfileController>(ScreenName::Profile)) profile->RefreshInBackground();
     };
     const auto refreshBalance = [this, onBalance] { NetworkManager::instance->GetApiData(this, "get_currentut", {}, onBalance, {.ignoreError = true}); };
     EventTimer::instance->RegisterForTimer(BalanceTimerKey(), interval, {}, refreshBalance, this);
@@ -159,6 +165,13 @@ bool MySocketManager::HasRaceEnded(const std::string& room) { return !room.empty
 
 // ---- the opponents' finishes, and eliminations ----
 
+// Shows a sentence that begins with a racer's name. A sentence runs in the direction of its first letter. The mark before the name keeps it running
+// from left to right if the name is in Arabic or Hebrew.
+static void AnnounceRacer(const std::string& name, const std::string& restOfSentence) {
+    constexpr const char* leftToRightMark = "\u200E";
+    GameManager::instance->ShowToastMessage(leftToRightMark + name + restOfSentence);
+}
+
 void MySocketManager::OnOpponentFinished(int joinOrder, float finishTime) {
     LoggerUtils::Log(&object, {"Race Completed :: ", joinOrder, finishTime});
     ++raceCompletedPlayersCount;
@@ -170,7 +183,7 @@ void MySocketManager::OnOpponentFinished(int joinOrder, float finishTime) {
     if (racer == _playersData.end()) return;
     const std::string& name = racer->second.n;
     if (GameManager::_gameMode == GameMode::ELIMINATION) AnnounceEliminationOrWin(name);
-    else GameManager::instance->ShowToastMessage(name + " completed the race!");
+    else AnnounceRacer(name, " completed the race!");
 }
 
 // In an elimination race, an opponent "finishes" by being eliminated, or by winning as the last remaining racer.
@@ -180,7 +193,7 @@ void MySocketManager::AnnounceEliminationOrWin(const std::string& name) const {
     AudioManager* audio = AudioManager::Instance();
     // If one racer remains, play no sound yet. That racer has won, and the sound for the winner follows at once.
     if (audio && remainingRacers != 1) audio->ambientGrp.PlaySFX(hasWon ? SoundType::EliminationWonSound : SoundType::PlayerEliminated);
-    if (!hasWon) GameManager::instance->ShowToastMessage(name + " has been Eliminated!");
+    if (!hasWon) AnnounceRacer(name, " has been Eliminated!");
 }
 
 // The server sends either two values or one record that contains both.

@@ -446,6 +446,9 @@ void WaitingForResultScreen::TakeOverRaceTimer() {
     const auto onSecond = [this](int secondsLeft) { OnRaceTimer(secondsLeft); };
     const auto onTimeOver = [] { Socket().StartWaitingForResultTimer(); };
     EventTimer::instance->UpdateEvents(key, onSecond, onTimeOver, this);
+    // The countdown calls onSecond up to a second later. Until then, the screen would show that no time is left.
+    const int secondsLeft = EventTimer::instance->RemainingTime(key); // 0 if the result has already arrived
+    if (secondsLeft > 0) OnRaceTimer(secondsLeft);
 }
 
 void WaitingForResultScreen::UpdateRaceTimer() {
