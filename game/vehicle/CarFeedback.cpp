@@ -134,11 +134,10 @@ static bool IsObstacleBesideCar(const Contact& contact) {
     return !canMove && std::abs(contact.Normal().y) <= maxNormalHeight;
 }
 
-// Returns the volume of a crash, from 0.1 for a light touch to 1. It depends on how much the car's velocity has changed. The impulse of the contact
-// can't be used: the physics stops a fast car one step before the contact begins, and the impulse is then small.
-float CarControl::CrashVolume() const {
+// Returns the volume of a crash, from 0.1 for a light touch to 1. It depends on how much the contact changes the car's velocity.
+static float CrashVolume(const Contact& contact, float carMass) {
     constexpr float changeAtFullVolume = 10; // m/s
-    const float change = Distance(myRigidbody->Velocity(), previousVelocities[1]);
+    const float change = contact.impulse.Length() / carMass;
     return Clamp(change / changeAtFullVolume, 0.1f, 1.0f);
 }
 
@@ -150,12 +149,12 @@ void CarControl::ContactEntered(const Contact& contact) {
     const std::string& tag = contact.other.object.tag;
     if (IsTrackWall(tag)) {
         LimitYawSpeed();
-        PlayRandomImpactSound(SoundType::CarCrashWall1, SoundType::CarCrashWall2, CrashVolume());
+        PlayRandomImpactSound(SoundType::CarCrashWall1, SoundType::CarCrashWall2, CrashVolume(contact, myRigidbody->mass));
         constexpr float minImpactForPenalty = 3;
         const ScoreManager* scores = ScoreManager::instance;
         if (impact > minImpactForPenalty && scores && scores->racerScript) scores->racerScript->NearMissed(); // lowers the near-miss score
     } else if (tag == "AIVehicle") {
-        PlayRandomImpactSound(SoundType::OtherCarCrash1, SoundType::OtherCarCrash2, CrashVolume());
+        PlayRandomImpactSound(SoundType::OtherCarCrash1, SoundType::OtherCarCrash2, CrashVolume(contact, myRigidbody->mass));
         CancelNearMiss(contact.other);
     } else if (tag == "Arrows") {
         PlayRandomImpactSound(SoundType::ArrowHit1, SoundType::ArrowHit2);
