@@ -127,6 +127,9 @@ void CarControl::LandingSound() {
 // Returns true for the walls beside the road ("Walls") and the invisible walls above them ("TopWalls"), which stop flying cars.
 static bool IsTrackWall(const std::string& tag) { return tag == "Walls" || tag == "TopWalls"; }
 
+// Returns true for traffic, police cars, opponents in training races, and parked cars.
+static bool IsVehicle(const std::string& tag) { return tag == "AIVehicle" || tag == "Bot" || tag == "Static_Vehicles"; }
+
 // Returns true for anything that can't move and stands beside the car, not under it.
 static bool IsObstacleBesideCar(const Contact& contact) {
     constexpr float maxNormalHeight = 0.5f;
@@ -153,7 +156,7 @@ void CarControl::ContactEntered(const Contact& contact) {
         constexpr float minImpactForPenalty = 3;
         const ScoreManager* scores = ScoreManager::instance;
         if (impact > minImpactForPenalty && scores && scores->racerScript) scores->racerScript->NearMissed(); // lowers the near-miss score
-    } else if (tag == "AIVehicle") {
+    } else if (IsVehicle(tag)) {
         PlayRandomImpactSound(SoundType::OtherCarCrash1, SoundType::OtherCarCrash2, CrashVolume(contact, myRigidbody->mass));
         CancelNearMiss(contact.other);
     } else if (tag == "Arrows") {
