@@ -92,17 +92,18 @@ static TouchingPair MakePair(ColliderState& a, ColliderState& b) {
     return pair;
 }
 
-// Adds a contact point between `a` and `b`, which are the pair's colliders in any order.
-static void AddContactPoint(TouchingPair& pair, const btManifoldPoint& bulletPoint, const ColliderState& a, const ColliderState& b) {
+// Adds a contact point between `a` and `b`, which are the pair's colliders in any order. If they don't touch there yet, only adds the impulse.
+static void AddContactPoint(TouchingPair& pair, const btManifoldPoint& bulletPoint, const ColliderState& a, const ColliderState& b, bool isTouching) {
     const float sign = a.sequenceNumber < b.sequenceNumber ? 1 : -1; // Bullet's normal points towards `a`, ours towards the pair's first collider
     const Vector3 normal = FromBullet(bulletPoint.m_normalWorldOnB) * sign;
     const Vector3 point = FromBullet((bulletPoint.getPositionWorldOnA() + bulletPoint.getPositionWorldOnB()) * 0.5f);
     if (pair.points.empty()) pair.relativeVelocity = (VelocityBeforeContacts(b, point) - VelocityBeforeContacts(a, point)) * sign;
-    pair.points.push_back({point, normal});
+    if (isTouching) pair.points.push_back({point, normal});
     pair.impulse += normal * bulletPoint.getAppliedImpulse();
 }
 
-// Returns the pairs of colliders that touch after this step. The same pair can be in the result several times.
+// Returns the pairs of colliders that touch after this step, or that Bullet has stopped just before they touch. The same pair can be in the result
+// several times.
 std::vector<TouchingPair> PhysicsWorld::FindTouchingPairs() {
     constexpr float maxGap = 0.01f; // m; a resting body sometimes hovers slightly above the body below it
     std::vector<TouchingPair> pairs;
@@ -114,12 +115,14 @@ std::vector<TouchingPair> PhysicsWorld::FindTouchingPairs() {
             ColliderState* b = FindHitCollider(*manifold.getBody1(), point.m_index1);
             if (!a || !b || Ignores(a->collider, b->collider)) continue;
             const bool hasTrigger = a->isTrigger || b->isTrigger;
-            if (point.getDistance() > (hasTrigger ? 0 : maxGap)) continue;
+            const bool isTouching = point.getDistance() <= (hasTrigger ? 0 : maxGap);
+            const bool isStopped = !hasTrigger && point.getAppliedImpulse() > 0;
+            if (!isTouching && !isStopped) continue;
 
             TouchingPair pair = MakePair(*a, *b);
             const bool isSameAsPrevious = !pairs.empty() && pairs.back().SortKey() == pair.SortKey();
             if (!isSameAsPrevious) pairs.push_back(std::move(pair));
-            if (!hasTrigger) AddContactPoint(pairs.back(), point, *a, *b);
+            if (!hasTrigger) AddContactPoint(pairs.back(), point, *a, *b, isTouching);
         }
     }
     return pairs;
@@ -356,6 +359,26 @@ void NotifyBothSides(const TouchingPair& pair, ContactPhase phase) {
     NotifySide(pair, PairSide::Second, phase);
 }
 
+// Notifies the listeners of what has changed between the previous step and this one. `previous` or `current` is null if the pair wasn't found in that
+// step.
+void NotifyOfChange(const TouchingPair* previous, const TouchingPair* current) {
+    const bool touchedBefore = previous && previous->IsTouching();
+    const bool isTouching = current && current->IsTouching();
+    if (touchedBefore && !isTouching) {
+        NotifyBothSides(*previous, ContactPhase::Left);
+    } else if (touchedBefore) {
+        NotifyBothSides(*current, ContactPhase::Stayed);
+    } else if (isTouching && previous) {
+        // Bullet stopped a fast body in the previous step, just before it touched the obstacle. Report that crash with the new contact.
+        TouchingPair crash = *current;
+        crash.impulse += previous->impulse;
+        crash.relativeVelocity = previous->relativeVelocity;
+        NotifyBothSides(crash, ContactPhase::Entered);
+    } else if (isTouching) {
+        NotifyBothSides(*current, ContactPhase::Entered);
+    }
+}
+
 // Sorts the pairs by SortKey. If a pair occurs several times, merges its contact points and impulses into one entry.
 std::vector<TouchingPair> SortAndMerge(std::vector<TouchingPair> pairs) {
     std::stable_sort(pairs.begin(), pairs.end(), [](const TouchingPair& a, const TouchingPair& b) { return a.SortKey() < b.SortKey(); });
@@ -385,14 +408,14 @@ void PhysicsWorld::NotifyListeners(std::vector<TouchingPair> pairs) {
     auto previous = previousPairs.begin();
     for (const TouchingPair& current : currentPairs) {
         while (previous != previousPairs.end() && previous->SortKey() < current.SortKey()) {
-            NotifyBothSides(*previous, ContactPhase::Left);
+            NotifyOfChange(&*previous, nullptr);
             ++previous;
         }
-        const bool touchedBefore = previous != previousPairs.end() && previous->SortKey() == current.SortKey();
-        if (touchedBefore) ++previous;
-        NotifyBothSides(current, touchedBefore ? ContactPhase::Stayed : ContactPhase::Entered);
+        const bool isKnown = previous != previousPairs.end() && previous->SortKey() == current.SortKey();
+        NotifyOfChange(isKnown ? &*previous : nullptr, &current);
+        if (isKnown) ++previous;
     }
-    for (; previous != previousPairs.end(); ++previous) NotifyBothSides(*previous, ContactPhase::Left);
+    for (; previous != previousPairs.end(); ++previous) NotifyOfChange(&*previous, nullptr);
 }
 
 } // namespace engine

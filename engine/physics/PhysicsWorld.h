@@ -76,6 +76,8 @@ struct JointState {
 };
 
 // Two colliders that touched in a step. `first` is the collider with the lower sequence number.
+//
+// Bullet stops a fast body up to 2 cm before it reaches an obstacle. In that step, the pair has an impulse, but no points.
 struct TouchingPair {
     uint32_t firstNumber = 0, secondNumber = 0; // sequence numbers
     bool isTrigger = false;                     // true if at least one of the colliders is a trigger
@@ -84,6 +86,7 @@ struct TouchingPair {
     Vector3 impulse;                  // N·s, received by `first`
     Vector3 relativeVelocity;         // m/s; how `second` moved relative to `first`
 
+    bool IsTouching() const { return isTrigger || !points.empty(); }
     auto SortKey() const { return std::tuple(firstNumber, secondNumber, isTrigger); }
 };
 

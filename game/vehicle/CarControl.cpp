@@ -311,7 +311,6 @@ void CarControl::Frame() {
 void CarControl::FixedStep() {
     CarControlBase::FixedStep();
     if (!isReady || GameManager::_gameStatus == GameStatus::AssetsDownloading) return;
-    previousVelocities = {myRigidbody->Velocity(), previousVelocities[0]};
     SetAndLimitSpeed();
     SetTempMaxSteerAngle();
     ChangeCenterOfMass();

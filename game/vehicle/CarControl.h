@@ -193,7 +193,6 @@ private:
     void OnAudioConfigurationChanged(bool deviceWasChanged);
     void PlayImpactSound(SoundType type, float volume = 1);
     void PlayRandomImpactSound(SoundType first, SoundType second, float volume = 1);
-    float CrashVolume() const;
     void UpdateScrapeSound();
     void TouchWall(const Contact& contact);
     void LimitYawSpeed();
@@ -230,10 +229,9 @@ private:
     float driftAdditionalForce = 2; // m/s²
     float handBrakeTimer = 0;       // seconds that the handbrake has stayed in effect after its release
     int wheelsInAir = 0;
-    int currentRotationWheel = 0;              // index of the wheel that is being updated
-    float airborneTimeInternal = 0;            // like airborneTimer, but reset after every jump
-    double lastWallContactTime = -1;           // game time
-    std::array<Vector3, 2> previousVelocities; // m/s; before the current physics step, and one step earlier
+    int currentRotationWheel = 0;    // index of the wheel that is being updated
+    float airborneTimeInternal = 0;  // like airborneTimer, but reset after every jump
+    double lastWallContactTime = -1; // game time
 
     // ---- recovery: seconds that each reason for a respawn has lasted ----
     float angleErrorTimer = 0, onTopOfAnObstacleTimer = 0, wrongWayTimer = 0;

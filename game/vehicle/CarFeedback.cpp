@@ -127,6 +127,9 @@ void CarControl::LandingSound() {
 // Returns true for the walls beside the road ("Walls") and the invisible walls above them ("TopWalls"), which stop flying cars.
 static bool IsTrackWall(const std::string& tag) { return tag == "Walls" || tag == "TopWalls"; }
 
+// Returns true for traffic, police cars, opponents in training races, and parked cars.
+static bool IsVehicle(const std::string& tag) { return tag == "AIVehicle" || tag == "Bot" || tag == "Static_Vehicles"; }
+
 // Returns true for anything that can't move and stands beside the car, not under it.
 static bool IsObstacleBesideCar(const Contact& contact) {
     constexpr float maxNormalHeight = 0.5f;
@@ -134,11 +137,10 @@ static bool IsObstacleBesideCar(const Contact& contact) {
     return !canMove && std::abs(contact.Normal().y) <= maxNormalHeight;
 }
 
-// Returns the volume of a crash, from 0.1 for a light touch to 1. It depends on how much the car's velocity has changed. The impulse of the contact
-// can't be used: the physics stops a fast car one step before the contact begins, and the impulse is then small.
-float CarControl::CrashVolume() const {
+// Returns the volume of a crash, from 0.1 for a light touch to 1. It depends on how much the contact changes the car's velocity.
+static float CrashVolume(const Contact& contact, float carMass) {
     constexpr float changeAtFullVolume = 10; // m/s
-    const float change = Distance(myRigidbody->Velocity(), previousVelocities[1]);
+    const float change = contact.impulse.Length() / carMass;
     return Clamp(change / changeAtFullVolume, 0.1f, 1.0f);
 }
 
@@ -150,12 +152,12 @@ void CarControl::ContactEntered(const Contact& contact) {
     const std::string& tag = contact.other.object.tag;
     if (IsTrackWall(tag)) {
         LimitYawSpeed();
-        PlayRandomImpactSound(SoundType::CarCrashWall1, SoundType::CarCrashWall2, CrashVolume());
+        PlayRandomImpactSound(SoundType::CarCrashWall1, SoundType::CarCrashWall2, CrashVolume(contact, myRigidbody->mass));
         constexpr float minImpactForPenalty = 3;
         const ScoreManager* scores = ScoreManager::instance;
         if (impact > minImpactForPenalty && scores && scores->racerScript) scores->racerScript->NearMissed(); // lowers the near-miss score
-    } else if (tag == "AIVehicle") {
-        PlayRandomImpactSound(SoundType::OtherCarCrash1, SoundType::OtherCarCrash2, CrashVolume());
+    } else if (IsVehicle(tag)) {
+        PlayRandomImpactSound(SoundType::OtherCarCrash1, SoundType::OtherCarCrash2, CrashVolume(contact, myRigidbody->mass));
         CancelNearMiss(contact.other);
     } else if (tag == "Arrows") {
         PlayRandomImpactSound(SoundType::ArrowHit1, SoundType::ArrowHit2);

@@ -499,10 +499,21 @@ TEST_F(PhysicsTest, FastBodySlidesAlongAWallOfSeveralColliders) {
     }
 }
 
+// Returns the corners of a box with the size of a car.
+static std::shared_ptr<const MeshData> CarBody() {
+    auto mesh = std::make_shared<MeshData>();
+    for (const float x : {-1.0f, 1.0f})
+        for (const float y : {-0.5f, 0.5f})
+            for (const float z : {-2.0f, 2.0f}) mesh->vertices.push_back({{x, y, z}, Vector3::Up()});
+    return mesh;
+}
+
 // Creates a body with the size and mass of a car. Gravity is off, so the car needs no road.
 static RigidBody& MakeCar(Vector3 position, const Quaternion& rotation) {
     RigidBody& car = Make<RigidBody>("Car", position);
-    car.object.Add<BoxCollider>().size = {2, 1, 4};
+    MeshCollider& collider = car.object.Add<MeshCollider>(); // like the cars in the game; a BoxCollider touches obstacles slightly later
+    collider.mesh = CarBody();
+    collider.isConvex = true;
     car.mass = 1500;
     car.usesGravity = false;
     car.isContinuous = true;
@@ -535,6 +546,23 @@ TEST_F(PhysicsTest, WallStopsACarThatTurnsItsNearestCornerAway) {
         Step();
     }
     EXPECT_LT(car.Velocity().z, 5);
+}
+
+TEST_F(PhysicsTest, FastCarReportsTheWholeImpulseOfACrash) {
+    MakeUprightPlate("Wall", {0, 0, 10}, Side::Front);
+    constexpr float speed = 30; // m/s; the car moves 0.6 m in each step
+    // The start decides how far the car is from the wall in the last step before the crash.
+    for (float startZ = 0; startZ < 0.6f; startZ += 0.005f) {
+        RigidBody& car = MakeCar({0, 0, startZ}, {});
+        const ContactRecorder& recorder = car.object.Add<ContactRecorder>();
+        car.SetVelocity({0, 0, speed});
+        Step(30);
+        ASSERT_FALSE(recorder.contacts.empty()) << startZ;
+        const Contact& contact = recorder.contacts.front();
+        EXPECT_NEAR(contact.impulse.z, -car.mass * speed, 0.1f * car.mass * speed) << startZ;
+        EXPECT_NEAR(contact.relativeVelocity.z, -speed, 1) << startZ;
+        World::DestroyNow(&car.object);
+    }
 }
 
 TEST_F(PhysicsTest, RoadDoesNotStopACarThatLandsOnOneCorner) {
