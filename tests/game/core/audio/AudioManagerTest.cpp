@@ -326,12 +326,15 @@ TEST_F(AudioPoolTest, SoundThatIsDestroyedWithItsCarDoesNotReturnToThePool) {
 }
 
 TEST_F(AudioManagerTest, WeaponSoundsCanBeHeardFromFarAway) {
-    constexpr float fullVolumeDistance = 15, farDistance = 60; // m
+    constexpr float launchDistance = 15, explosionDistance = 60, farDistance = 90; // m; up to the first two, the sound has its full volume
+    const std::pair<SoundType, float> fullVolumeDistances[] = {
+        {SoundType::RocketLauncherFire, launchDistance},     {SoundType::MissileLauncherFire, launchDistance}, {SoundType::Bomb, explosionDistance},
+        {SoundType::RocketLauncherBlast, explosionDistance}, {SoundType::MissileExplotion, explosionDistance},
+    };
     StartAudio();
     Step();
     audio->PlayOnGameIntroSounds();
-    for (const SoundType type :
-         {SoundType::RocketLauncherFire, SoundType::RocketLauncherBlast, SoundType::MissileLauncherFire, SoundType::MissileExplotion, SoundType::Bomb}) {
+    for (const auto& [type, fullVolumeDistance] : fullVolumeDistances) {
         audio->ambientGrp.PlayClipAtPoint(type, audio->transform);
         const AudioSource& newestSource = *World::FindComponents<AudioSource>().back();
         EXPECT_EQ(newestSource.clip, audio->ambientGrp.GetAudioDataFor(type)->audioClip);
