@@ -89,8 +89,12 @@ void RPTuneUpgradeItem::SetTuneUpOnSuccess() {
     });
 }
 
-// Fills tunningSlider up to the permanent points. From then on, this bar grows with each point that the player assigns.
-void RPTuneUpgradeItem::SetTuneOnAfterAnim() { tunningSlider->SetFillAmount(upgradeable.percentage * 0.01f); }
+// Fills tunningSlider up to the permanent points. From then on, this bar grows with each point that the player assigns. They may have assigned some already
+// while the panel was still opening.
+void RPTuneUpgradeItem::SetTuneOnAfterAnim() {
+    const float assignedShare = float(tunableCount) * tunableAmount;
+    tunningSlider->SetFillAmount(upgradeable.percentage * 0.01f + assignedShare);
+}
 
 void RPTuneUpgradeItem::Clear() {
     flash.Stop();

@@ -45,7 +45,8 @@ void SpinWheelScreen::Show() {
 
 void SpinWheelScreen::ShowAgain(ScreenName prevScreen) {
     const bool hasWonCrate = prevScreen == ScreenName::CrateRewardScreen;
-    if (hasWonCrate) Show(); // requests the wheel again, because the spin is used up
+    const bool isVisible = object.IsActiveSelf();
+    if (hasWonCrate && isVisible) EnableCloseButtonAfterAnimComplete(); // requests the wheel again, because the spin is used up
     else Screen_Base_Anim::ShowAgain(prevScreen);
 }
 

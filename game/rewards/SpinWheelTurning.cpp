@@ -171,7 +171,7 @@ void SpinWheelScreen::UnlockScreen() {
 // Ends the spin, and requests the wheel's data again.
 void SpinWheelScreen::EnableCloseButtonAfterAnimComplete() {
     UnlockScreen();
-    UpdateButtons();
+    if (spinCountLeft > 0) UpdateButtons(); // otherwise, only the new data says whether the player can get another spin
     SpinWheelApi();
 }
 

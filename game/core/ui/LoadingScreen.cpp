@@ -4,6 +4,7 @@
 #include "engine/render/Renderer.h"
 #include "engine/time/Time.h"
 #include "engine/ui/Label.h"
+#include "engine/ui/UiGroup.h"
 #include "engine/ui/UiTweens.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
@@ -45,6 +46,7 @@ void LoadingScreen::Show() {
         if (segment) sq.Append(TweenAlpha(*segment, 1, fadeSeconds).Eased(Ease::Linear));
     sq.Repeat(endless);
     if (!object.IsActive()) LoadingScreenAnimation();
+    if (isFadingOut) SetFadingOut(false);
     Screen_Base::Show();
 }
 
@@ -64,7 +66,25 @@ void LoadingScreen::ShowTip(size_t index) {
 
 void LoadingScreen::Hide(Action OnAnimComplete) {
     sq.Stop();
-    Screen_Base::Hide(std::move(OnAnimComplete));
+    hideTime = Time::RealNow();
+    SetFadingOut(true);
+    CallOnce(OnAnimComplete);
+}
+
+void LoadingScreen::SetFadingOut(bool isFading) {
+    isFadingOut = isFading;
+    group->SetAlpha(1);
+    group->SetBlocksPointers(!isFading);
+    for (const Ref<Picture>& background : backgrounds) background->SetEnabled(!isFading); // they would shine through the picture
+    Renderer::SetSceneCovered(!isFading);
+}
+
+void LoadingScreen::Frame() {
+    constexpr float fadeSeconds = 0.2f;
+    if (!isFadingOut) return;
+    const float alpha = 1 - float(Time::RealNow() - hideTime) / fadeSeconds;
+    if (alpha > 0) group->SetAlpha(alpha);
+    else object.SetActive(false);
 }
 
 void LoadingScreen::OnReceiveMessage(const Parameters& _params) {
@@ -93,7 +113,7 @@ void LoadingScreen::Destroyed() { sq.Stop(); }
 
 void LoadingScreen::Describe(Fields& fields) {
     Screen_Base::Describe(fields);
-    fields("loadingBar_Image", loadingBar_Image)("tipsTitleTxt", tipsTitleTxt)("tipsDescTxt", tipsDescTxt);
+    fields("group", group)("backgrounds", backgrounds)("loadingBar_Image", loadingBar_Image)("tipsTitleTxt", tipsTitleTxt)("tipsDescTxt", tipsDescTxt);
     fields("customLoadingTxt", customLoadingTxt)("bg_AspectRatio", bg_AspectRatio);
 }
 

@@ -4,14 +4,16 @@
 
 namespace zento {
 
-// The full-screen loading overlay. It has an animated bar, a line of text and a tip for players. Call ScreensManager::ShowLoading to show it.
+// The full-screen loading overlay. It has an animated bar, a line of text and a tip for players. Call ScreensManager::ShowLoading to show it. It appears at
+// once and fades out, because it would only flash if the game loads quickly.
 class LoadingScreen : public Screen_Base {
 public:
     void Created() override;
     void Activated() override;
     void Deactivated() override;
     void Show() override;
-    void Hide(Action OnAnimComplete = {}) override;
+    void Hide(Action OnAnimComplete = {}) override; // starts to fade out; the player can already use the screen behind the overlay
+    void Frame() override;
     void OnReceiveMessage(const Parameters& _params) override; // parameters: the text to show
     void updateCustomTxt(const std::string& value);            // shows the text, followed by "..."
     void LoadingScreenAnimation();                             // restarts the animation of the bar, and shows a random tip if it is time for another one
@@ -22,11 +24,17 @@ public:
 
 private:
     void ShowTip(size_t index);
+    void SetFadingOut(bool isFading);
+
+    Ref<UiGroup> group;                         // everything that the overlay shows
+    std::vector<Ref<Picture>> backgrounds;      // the colours behind the picture
     std::vector<Ref<Picture>> loadingBar_Image; // segments of the bar, from left to right
     Ref<Label> tipsTitleTxt, tipsDescTxt, customLoadingTxt;
     Ref<AspectFitter> bg_AspectRatio;
     Sequence sq;            // the animation of the bar
     double nextTipTime = 0; // earliest real time for another tip
+    bool isFadingOut = false;
+    double hideTime = 0; // real time at which the overlay began to fade out
 };
 
 } // namespace zento

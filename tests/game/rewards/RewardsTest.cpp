@@ -75,10 +75,11 @@ TEST_F(RewardsTest, WheelStopsAtTheDrawnSlotAndPaysOnceIfTheReplyIsLost) {
     ASSERT_TRUE(StepUntil([&] { return isRefreshed; }));
     EXPECT_EQ(data->profileDetails->ut_balance, initialBalance + prizeOfSlot3);
 
-    // When the player returns from opening a crate, the wheel must reload.
+    // When the player returns from opening a crate, the wheel must reload, but stay visible.
+    const int requestCount = backend.RequestCount("/api/get_wheel_data");
     screen->ShowAgain(ScreenName::CrateRewardScreen);
-    EXPECT_FALSE(IsWheelShown());
-    EXPECT_TRUE(StepUntilWheelAppears());
+    EXPECT_TRUE(IsWheelShown());
+    EXPECT_TRUE(StepUntil([&] { return backend.RequestCount("/api/get_wheel_data") > requestCount; }));
 }
 
 TEST_F(RewardsTest, WheelPrizeIsAddedEvenIfTheReplyIsLostAndThePlayerDoesNotRetry) {

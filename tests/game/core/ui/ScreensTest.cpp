@@ -3,6 +3,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
 #include "engine/ui/Selectable.h"
+#include "engine/ui/UiGroup.h"
 #include "engine/ui/UiRect.h"
 #include "game/core/EventTimer.h"
 #include "game/core/content/AddressableManager.h"
@@ -534,6 +535,26 @@ TEST_F(ScreensTest, LoadingOverlaysAreShownAboveAllScreens) {
 
     screens->ShowLoading(false);
     EXPECT_EQ(TextOf("Screens/LoadingScreen/Status"), "Loading...");
+}
+
+// Otherwise, the screen would flash with each short request.
+TEST_F(ScreensTest, SmallLoadingOverlayOnlyBecomesVisibleDuringLongWaits) {
+    const auto alpha = [&] { return Find<UiGroup>("Screens/MiniLoadingScreen").GetAlpha(); };
+    screens->ShowLoading(true);
+    Step(15); // 0.3 s
+    EXPECT_EQ(alpha(), 0);
+    Step(25);
+    EXPECT_EQ(alpha(), 1);
+
+    // The next request follows at once, so the player is still waiting.
+    screens->HideLoading();
+    screens->ShowLoading(true);
+    EXPECT_EQ(alpha(), 1);
+
+    screens->HideLoading();
+    Step(50);
+    screens->ShowLoading(true);
+    EXPECT_EQ(alpha(), 0);
 }
 
 TEST_F(ScreensTest, LoadingOverlaysAreAnimated) {
