@@ -121,6 +121,7 @@ public:
     }
     ~Session() {
         watchdogRoutine.Stop();
+        filmRoutine.Stop();
         scriptRoutine.Stop();
         RemoveLogListener(logListener);
     }
@@ -148,7 +149,7 @@ public:
         constexpr float fastFrameSeconds = 0.02f;
         return isFast ? fastFrameSeconds : 0;
     }
-    bool ShouldDrawFrame() const { return !isFast || isDrawingForScreenshot; }
+    bool ShouldDrawFrame() const { return !isFast || isDrawingForScreenshot || filmRoutine.IsRunning(); }
 
 private:
     // Returns false at the end of the script and at a `quit` command.
@@ -235,6 +236,7 @@ private:
             {"fast", 1, &Session::SetFast},
             {"post", 1, &Session::Post},
             {"screenshot", 1, &Session::TakeScreenshot},
+            {"film", 1, &Session::StartOrStopFilm},
             {"state", 0, &Session::SaveState},
             {"listen", 0, &Session::StartListening},
             {"heard", 2, &Session::CheckLoudness},
@@ -586,6 +588,22 @@ private:
         failure = SaveScreenshot(command.Arguments());
     }
 
+    Routine StartOrStopFilm(const PlayCommand& command) {
+        filmRoutine.Stop();
+        const std::string name = command.Arguments();
+        if (name != "off") filmRoutine = RunRoutine(SaveEachFrame(name));
+        co_return;
+    }
+
+    Routine SaveEachFrame(std::string name) {
+        std::string error;
+        for (int frame = 0; error.empty(); ++frame) {
+            co_await EndOfFrame();
+            error = SaveScreenshot(name + "-" + std::to_string(frame));
+        }
+        LogError("The film has ended: ", error);
+    }
+
     Routine SaveState(const PlayCommand& command) {
         const std::string path = PrepareOutputPath(command.object.empty() ? "state" : command.Arguments(), ".json");
         if (path.empty()) failure = badFileName;
@@ -653,7 +671,7 @@ private:
 
     const std::vector<PlayCommand> commands;
     const std::string outFolder;
-    RoutineHandle scriptRoutine, watchdogRoutine;
+    RoutineHandle scriptRoutine, watchdogRoutine, filmRoutine;
 
     // These numbers are atomic, because the watchdog's thread reads them.
     std::atomic<size_t> commandIndex = 0; // index of the running command

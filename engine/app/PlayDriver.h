@@ -39,6 +39,8 @@ namespace engine {
 //
 // Output:
 //     screenshot menu            saves a screenshot as menu.png in the output folder
+//     film tap                   saves each frame from now on as tap-0.png, tap-1.png and so on; "off" ends this. While `fast` is on, the pictures
+//                                are 20 ms apart
 //     state menu                 saves the active objects and their texts as menu.json in the output folder
 //
 // Sound, if the game runs with --record-sound:
