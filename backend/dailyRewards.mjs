@@ -5,7 +5,7 @@
 // set only while `last` is in the future. It is the day on which we noticed that.
 import { giveCards } from './cards.mjs';
 import { giveRandomBlueprint } from './crates.mjs';
-import { dayOf, possibleStartDaysOfAd, secondsToMidnight } from './days.mjs';
+import { dayOf, possibleStartDaysOfAd, secondsToMidnight, updateSeenDay } from './days.mjs';
 import { balancesOf, errorReply } from './forPlayer.mjs';
 import { currencyNumberOf, earn } from './purse.mjs';
 
@@ -23,20 +23,11 @@ const week = [
 
 // ---- the player's progress in the week ----
 
-// Sets or deletes `seen`. If the day of the last gift is in the future, the clock was wrong when the gift was claimed. The
-// player shouldn't have to wait until then, so `seen` is used instead. `last` stays as it is, because the clock may be
-// wrong now instead.
-function correctDayOfLastGift(daily) {
-  const today = dayOf();
-  if (daily.last <= today) delete daily.seen;
-  else if (daily.seen === undefined || daily.seen > today) daily.seen = today;
-}
-
 // Returns { next, canClaim, hasMissedDay }: the index of the next gift of the week, and whether the player can claim it.
 // `hasMissedDay` is true if exactly one day was missed.
 function progressInWeek({ daily }, today = dayOf()) {
   if (!daily) return { next: 0, canClaim: true, hasMissedDay: false }; // the player has never claimed a gift
-  correctDayOfLastGift(daily);
+  updateSeenDay(daily, daily.last);
   const { claimed } = daily;
   const dayOfLastGift = daily.seen ?? daily.last;
   const daysSinceGift = today - dayOfLastGift;

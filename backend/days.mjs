@@ -16,6 +16,15 @@ const toDayClockSeconds = (time) => Math.floor(time / 1000 + clockOffset);
 export const dayOf = (time = Date.now()) => Math.floor(toDayClockSeconds(time) / dayLength);
 export const secondsToMidnight = () => dayLength - (toDayClockSeconds(Date.now()) % dayLength);
 
+// Sets or deletes `record.seen`. If the record's day is in the future, the clock was wrong when the record was saved. The
+// player shouldn't have to wait until then, so `seen` is used instead. The record's day stays as it is, because the clock
+// may be wrong now instead.
+export function updateSeenDay(record, dayOfRecord) {
+  const today = dayOf();
+  if (dayOfRecord <= today) delete record.seen;
+  else if (record.seen === undefined || record.seen > today) record.seen = today;
+}
+
 const maxAdTime = 5 * 60_000; // milliseconds, including the time to load the advertisement
 
 // Returns the days on which an advertisement that has just ended may have started. Both can be the same day.

@@ -2,8 +2,9 @@
 //
 // An account contains:
 //   tallies       everything that the player has ever done, by name
-//   missions      { day, before, tracks, offered }: the tallies at the start of the day, the tracks driven today, and the
-//                 numbers of the missions completed
+//   missions      { day, before, tracks, offered, seen }: the tallies at the start of the day, the tracks driven today, and
+//                 the numbers of the missions completed. `seen` is set only while `day` is in the future. It is the day on
+//                 which we noticed that.
 //   achievements  the number of completed stages of each achievement
 //
 // The rewards are added to the account's `claims`. Unclaimed rewards of missions are removed when a new day begins.
@@ -15,7 +16,7 @@
 //   nitrous                uses of nitrous in multiplayer races; a double one counts as 3
 //   boosts                 boost pads hit in multiplayer races
 //   missions               missions completed during races
-import { dayOf, secondsToMidnight } from './days.mjs';
+import { dayOf, secondsToMidnight, updateSeenDay } from './days.mjs';
 import { onRaceFinished } from './finishedRaces.mjs';
 import { carStatus } from './garage/offers.mjs';
 import { leagueLevelOf } from './leagues.mjs';
@@ -103,7 +104,9 @@ function missionNumbersOf(day) {
 function getOrCreateMissionsOfToday(account) {
   const day = dayOf();
   const previous = account.missions;
-  if (previous?.day === day) return previous;
+  if (previous) updateSeenDay(previous, previous.day);
+  const isFromToday = previous && (previous.seen ?? previous.day) === day;
+  if (isFromToday) return previous;
   for (const number of previous?.offered ?? []) delete account.claims[missionClaimId(previous.day, number)];
   account.missions = { day, before: { ...account.tallies }, tracks: [], offered: [] };
   return account.missions;

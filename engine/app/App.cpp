@@ -146,7 +146,7 @@ void App::Frame(std::optional<float> realSeconds) {
 }
 
 void App::Run() {
-    constexpr std::chrono::milliseconds headlessFrameTime(20); // without a display, nothing else limits the number of frames
+    constexpr std::chrono::milliseconds hiddenFrameTime(20); // while nothing is shown, nothing else limits the number of frames
     QuitOnSignals();
     while (!isQuitting && !receivedSignal && !Window::WantsToClose()) {
         const float fixedSeconds = std::max(options.stepSeconds, PlayDriver::FixedFrameSeconds());
@@ -154,9 +154,9 @@ void App::Run() {
             Frame(fixedSeconds);
             continue;
         }
-        const auto nextFrameTime = std::chrono::steady_clock::now() + headlessFrameTime;
+        const auto nextFrameTime = std::chrono::steady_clock::now() + hiddenFrameTime;
         Frame();
-        if (options.isHeadless) std::this_thread::sleep_until(nextFrameTime);
+        if (options.isHeadless || Window::IsPaused()) std::this_thread::sleep_until(nextFrameTime);
     }
     if (receivedSignal) Log("Ended by a signal: ", strsignal(receivedSignal));
     else if (!isQuitting) Log("The window was closed.");

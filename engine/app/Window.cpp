@@ -18,6 +18,7 @@ Event<const SDL_Event&> Window::systemEvent;
 static SDL_Window* window = nullptr;
 static int width = 1280, height = 720; // pixels
 static bool wantsToClose = false;
+static bool isPaused = false;
 
 // ---- errors of the display ----
 
@@ -73,6 +74,7 @@ bool Window::IsOpen() { return window != nullptr; }
 int Window::Width() { return width; }
 int Window::Height() { return height; }
 bool Window::WantsToClose() { return wantsToClose; }
+bool Window::IsPaused() { return isPaused; }
 
 static void SetSize(int newWidth, int newHeight) {
     width = newWidth;
@@ -104,7 +106,6 @@ unsigned long Window::NativeHandle() {
 // ---- events ----
 
 static void SetPaused(bool newPaused) {
-    static bool isPaused = false;
     if (newPaused == isPaused) return;
     isPaused = newPaused;
     Window::pausedChanged.Raise(isPaused);

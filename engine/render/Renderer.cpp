@@ -102,7 +102,7 @@ void Renderer::Draw() {
     ParticleEffect::AdvanceAll(Time::Delta());
     LodGroup::UpdateAll();
     MeshView::RaiseVisibilityEvents();
-    if (!stage) return;
+    if (!stage || Window::IsPaused()) return;
 
     const int width = Window::Width(), height = Window::Height();
     const bool hasNewSize = int(stage->window->getWidth()) != width || int(stage->window->getHeight()) != height;

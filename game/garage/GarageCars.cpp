@@ -581,12 +581,15 @@ void Garage_CarSelection::ApplyRefreshedCar(const Value& record) {
 // Updates the car and the panels from the selected car's record. Builds the car again only if it may look different now.
 void Garage_CarSelection::UpdateShownCar() {
     const bool looksTheSame = appearanceBeforeFailedRequest == AppearanceOf(*SelectedCar());
+    // Opening the stats window again would remove the race points that the player has assigned. Keep them if nothing has changed.
+    const bool hasSameStats = looksTheSame && StatsWindowValues(*SelectedCarMaker()->carDetails) == StatsWindowValues(*SelectedCar());
+    const bool keepsStatsWindow = hasSameStats && HasAssignedPoints();
     if (looksTheSame) {
         appearanceBeforeFailedRequest.clear();
         ResetAddOns();
     }
     OnClick_Car(SelectedCar()->unit_id, SelectedCar()->tradeable_type);
-    if (looksTheSame && isAttributesOpened) EnableAttributesWindow(true);
+    if (looksTheSame && isAttributesOpened && !keepsStatsWindow) EnableAttributesWindow(true);
 }
 
 // Requests the selected car's record again and updates all panels. The player has to wait.

@@ -287,6 +287,12 @@ void Garage_CarSelection::CarSelectionAISlidersAnimation() {
 int Garage_CarSelection::RacePoints() const { return SelectedCar()->upgr.race_point; }
 void Garage_CarSelection::ShowRacePoints(int points) { statsWindow.racePoint_Txt->SetText(std::to_string(points) + " RP"); }
 
+// Returns true if the player has assigned race points, but not sent them yet.
+bool Garage_CarSelection::HasAssignedPoints() const {
+    const auto hasPoints = [](const Ref<RPTuneUpgradeItem>& row) { return row->GetTunedCount() > 0; };
+    return carAttributesSelected_Index == UpgradesPanel && std::ranges::any_of(statsWindow.upgradesItems, hasPoints);
+}
+
 // Called when the player wants to assign a race point to this row.
 void Garage_CarSelection::OnTunePositiveBtnClicked(int row, const RPTuneUpgradeItem::Confirm& confirm) {
     const bool isAccepted = tunableData > 0;

@@ -378,6 +378,7 @@ private:
     void SetButtonsOfOtherRows(int row, bool canAdd, bool canSubtract);
     int RacePoints() const;
     void ShowRacePoints(int points);
+    bool HasAssignedPoints() const;
     void UpdateEffectsSwitchState();
 
     GarageStatsWindow statsWindow;

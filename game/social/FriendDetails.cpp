@@ -97,7 +97,8 @@ Routine FriendDetails::LoadPicture(std::string pictureKey) {
 
 void FriendDetails::UpdateThisButton() {
     const FriendsListType list = friendListPanel->_listType();
-    const bool opensProfile = list == FriendsListType::MyFriends || list == FriendsListType::FindFriends || list == FriendsListType::SearchList;
+    const bool showsProfiles = list == FriendsListType::MyFriends || list == FriendsListType::FindFriends || list == FriendsListType::SearchList;
+    const bool opensProfile = showsProfiles && friendData->connection_status != Status::Receive_Invite;
     const bool opensChat = list == FriendsListType::Chat;
     thisButton->onClick.Clear();
     thisButton->SetInteractable(opensProfile || opensChat);

@@ -121,11 +121,13 @@ void FriendsListPanel::CacheData::MergeFirstPage(const Friends_ListData<FriendIn
 void FriendsListPanel::Clear() {
     CancelPageRequest();
     cacheData.clear();
+    invitations.clear();
     friendsInfo.clear();
 }
 
 void FriendsListPanel::OnReceiveNotificationUpdateThisScreen(const FriendInfo& received) {
     const FriendInfo info = received; // a copy, because `received` may be a cache entry that is removed below
+    UpdateInvitations(info);
     if (info.connection_status == Status::Receive_Invite) {
         const auto notifications = cacheData.find(Type::Notifications);
         if (notifications != cacheData.end() && notifications->second.fetchedFromServer) notifications->second.AddOrUpdate(info);
@@ -143,6 +145,13 @@ void FriendsListPanel::OnReceiveNotificationUpdateThisScreen(const FriendInfo& r
         if (entry != searchResults.friendsInfo.end()) (*entry)->UpdateValues_Screen(info);
     }
     if (ScreensManager::instance->currentScreen == ScreenName::FriendsScreen) RefreshUI();
+}
+
+void FriendsListPanel::UpdateInvitations(const FriendInfo& info) {
+    if (info.connection_status == Status::Receive_Invite) invitations[info.user_id] = std::make_shared<FriendInfo>(info);
+    if (info.connection_status != Status::Invitation_Rejected) return;
+    const auto invitation = invitations.find(info.user_id);
+    if (invitation != invitations.end() && invitation->second->roomid == info.roomid) invitations.erase(invitation);
 }
 
 // ---- opening and closing ----
@@ -180,6 +189,7 @@ void FriendsListPanel::OnDisable_Custom() {
 
 void FriendsListPanel::Reload() {
     std::erase_if(cacheData, [this](const auto& cachedList) { return cachedList.first != currentListType; });
+    invitations.clear();
     const auto openList = cacheData.find(currentListType);
     if (openList != cacheData.end() && openList->second.fetchedFromServer) {
         UpdateFirstPage();
@@ -319,7 +329,10 @@ void FriendsListPanel::ShowPlaceholder(bool hasNoPlayers) {
 void FriendsListPanel::SetCellData(ICell& cell, int index) {
     if (size_t(index) >= friendsInfo.size()) return;
     if (auto* row = dynamic_cast<FriendDetails*>(&cell)) row->UpdateListTypeVariable(this);
-    cell.ConfigureCell(index, friendsInfo[size_t(index)], {});
+    std::shared_ptr<FriendInfo> info = friendsInfo[size_t(index)];
+    const auto invitation = invitations.find(info->user_id);
+    if (currentListType == Type::SearchList && invitation != invitations.end()) info = invitation->second;
+    cell.ConfigureCell(index, info, {});
 }
 
 void FriendsListPanel::OnClickChatButton(const FriendInfo& info) {

@@ -80,6 +80,7 @@ private:
     void UpdateListToDictionary(const PageEntries& page); // adds a page to the cache
     void UpdateDataInScroll();                            // fills the scroll list, or shows a text if there are no players
     void ShowPlaceholder(bool hasNoPlayers);
+    void UpdateInvitations(const FriendInfo& info); // adds an invitation, or removes it when it has ended
 
     Ref<PaginatedResueScrollList> pagelistManager;
     std::string assetReferenceToInstantiate; // content key of the template for a row
@@ -87,6 +88,8 @@ private:
     Ref<SceneObject> findFriendsButton; // button that opens the tab FIND FRIENDS; can be null
     Ref<Label> noPlayerObjText;
     std::string searchText;
+    // Invitations to private races, by the user ID of the host. In the search results, they are shown in the row of the host.
+    std::map<int, std::shared_ptr<FriendInfo>> invitations;
     std::map<FriendsListType, CacheData> cacheData;
     FriendsListType currentListType = FriendsListType::None;
     WaitingCover cover;

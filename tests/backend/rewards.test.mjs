@@ -176,6 +176,34 @@ it('races count towards missions and achievements, and each reward is paid once'
   assert.equal(replyToOldMission.response_code, refused);
 });
 
+it('missions and their rewards stay while the date is too early, and a date that was too late only delays them by a day', (test) => {
+  const dayLength = 24 * 60 * 60 * 1000; // milliseconds
+  const today = 20_000 * dayLength;
+  const account = { claims: {} };
+  const completedMissionsOn = (time) => {
+    test.mock.timers.setTime(time);
+    return completeAndDescribeMissions(account).missions.filter(({ c_progress, t_progress }) => c_progress === t_progress).length;
+  };
+  test.mock.timers.enable({ apis: ['Date'], now: today });
+  for (let i = 0; i < 8; i += 1) reportRace(account, { mode: 0, event: 1, track: 'QUAY', rank: 9, racerCount: 9 });
+
+  const completedToday = completedMissionsOn(today);
+  const rewards = { ...account.claims };
+  assert.ok(completedToday > 0);
+  for (const earlierTime of [today - dayLength, 0, today]) {
+    assert.equal(completedMissionsOn(earlierTime), completedToday);
+    assert.deepEqual(account.claims, rewards);
+  }
+
+  // This time, the first date is wrong.
+  completedMissionsOn(today + 1000 * dayLength);
+  reportRace(account, { mode: 0, event: 1, track: 'QUAY', rank: 9, racerCount: 9 });
+  completedMissionsOn(today);
+  const wrongDay = account.missions.day;
+  completedMissionsOn(today + dayLength);
+  assert.notEqual(account.missions.day, wrongDay);
+});
+
 it('scores count also in races that the player has not finished, but ranks and clean driving do not', () => {
   const talliesAfter = (race) => {
     const account = { claims: {} };

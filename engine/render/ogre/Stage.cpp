@@ -5,6 +5,7 @@
 
 #include <OgreGpuProgramManager.h>
 #include <OgreHighLevelGpuProgramManager.h>
+#include <X11/Xlib.h>
 
 namespace engine::ogre {
 
@@ -61,6 +62,18 @@ void DeclareSharedParameters(Ogre::GpuSharedParameters& parameters) {
     declare(Ogre::GCT_FLOAT1, {"starBrightness", "windowLight", "shadowFadePerMetre", "reflectionIntensity"});
 }
 
+// Keeps the picture in OGRE's window while the player drags the edge of our window. X11 would clear it each time the size changes.
+void KeepPictureWhileResizing() {
+    Display* display = nullptr;
+    ::Window window = 0;
+    stage->window->getCustomAttribute("XDISPLAY", &display);
+    stage->window->getCustomAttribute("WINDOW", &window);
+    XSetWindowAttributes attributes{};
+    attributes.background_pixmap = None;
+    attributes.bit_gravity = NorthWestGravity;
+    XChangeWindowAttributes(display, window, CWBackPixmap | CWBitGravity, &attributes);
+}
+
 // OGRE draws into a child window of our window.
 void OpenWindow(unsigned long parentHandle, int width, int height) {
     Ogre::NameValuePairList options;
@@ -70,6 +83,7 @@ void OpenWindow(unsigned long parentHandle, int width, int height) {
     stage->window = stage->root->createRenderWindow("Zento", unsigned(width), unsigned(height), isFullScreen, &options);
     stage->window->setAutoUpdated(false);
     stage->window->setDeactivateOnFocusChange(false);
+    KeepPictureWhileResizing();
 }
 
 } // namespace

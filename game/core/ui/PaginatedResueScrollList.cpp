@@ -51,6 +51,12 @@ void PaginatedResueScrollList::Clear(bool destroyObjects) {
     wasLastFetchEmpty = false;
 }
 
+void PaginatedResueScrollList::FitCellsToViewport() {
+    const bool couldScroll = CanScroll();
+    ReuseScrollList::FitCellsToViewport();
+    if (CanScroll() != couldScroll) SetSelectedIndexWithoutNotify(mSelectedIndex); // shows or hides the buttons
+}
+
 // ---- pages ----
 
 void PaginatedResueScrollList::SetNextPage(int page) {
@@ -151,9 +157,8 @@ void PaginatedResueScrollList::PreviousItemSelected() {
 
 void PaginatedResueScrollList::SetSelectedIndexWithoutNotify(int index) {
     mSelectedIndex = index;
-    const bool canScroll = numVisible < maxSize;
-    const bool showsNext = canScroll && index < maxSize - 1;
-    const bool showsPrevious = canScroll && index > 0;
+    const bool showsNext = CanScroll() && index < maxSize - 1;
+    const bool showsPrevious = CanScroll() && index > 0;
     ToggleNextPrevBtns(showsNext, showsPrevious);
 }
 

@@ -47,6 +47,8 @@ public:
     void Describe(Fields& fields) override;
 
 private:
+    void FitCellsToViewport() override;
+    bool CanScroll() const { return numVisible < maxSize; }
     void NextItemSelected();
     void PreviousItemSelected();
     void OnInitialized(const Action& OnComplete);

@@ -57,7 +57,7 @@ void ReuseScrollList::InitInternal(ICellDataSource& dataSource) {
     const int axis = Axis(), crossAxis = 1 - axis;
     cellStep = std::max(1.0f, AxisValue(templateSize, axis) + Spacing);
     gridCellStep = AxisValue(templateSize, crossAxis) + Grid_Fixed_Cells_SPACING;
-    numVisible = int(ViewLength() / cellStep) * CellsPerRow();
+    MeasureViewport();
     if (IsGrid()) numBuffer = 2 * Grid_Fixed_Cells_Count;
     const Vector2 right{1, 0}, down{0, -1};
     offsetVec = (axis == 1 ? down : right) * float(Position_Factor);
@@ -200,11 +200,23 @@ void ReuseScrollList::SetContentSize(int pageNewItemSize) {
     SetIsLoadingNow(false);
 }
 
+void ReuseScrollList::MeasureViewport() {
+    viewLength = ViewLength();
+    numVisible = int(viewLength / cellStep) * CellsPerRow();
+}
+
+void ReuseScrollList::FitCellsToViewport() {
+    const float scrollDistance = ScrollDistance(mContainerRT()->AnchoredPosition());
+    MeasureViewport();
+    mContainerRT()->SetAnchoredPosition(ContentPositionAt(scrollDistance));
+    SetContentSize(0);
+}
+
 void ReuseScrollList::ResizeContent(UiRect& content) {
     const int rowCount = (maxSize + CellsPerRow() - 1) / CellsPerRow();
     float length = cellStep * float(rowCount);
     const bool fillsViewport = IsGrid() || Alignment == LIST_SNAP_ALIGNMENT::TOP_OR_LEFT_ALIGN;
-    if (fillsViewport) length = std::max(length, ViewLength());
+    if (fillsViewport) length = std::max(length, viewLength);
     const float crossLength = IsGrid() ? gridCellStep * float(CellsPerRow()) : AxisValue(templateSize, 1 - Axis());
     content.SetSize(Axis() == 1 ? Vector2{crossLength, length} : Vector2{length, crossLength});
 
@@ -328,6 +340,8 @@ void ReuseScrollList::SmoothLerpToIndex(int index) {
 }
 
 void ReuseScrollList::LateFrame() {
+    const bool canFitCells = cellDataSource && mContainerRT() && !mIsUpdatingNow;
+    if (canFitCells && ViewLength() != viewLength) FitCellsToViewport();
     if (!isLerping || !mContainerRT()) return;
     const float elapsedMilliseconds = float((Time::RealNow() - lerpStartedAt) * 1000);
     const float progress = lerpTimeMilliSeconds > 0 ? std::clamp(elapsedMilliseconds / lerpTimeMilliSeconds, 0.0f, 1.0f) : 1;

@@ -89,6 +89,7 @@ protected:
     };
 
     virtual void InitInternal(ICellDataSource& dataSource);
+    virtual void FitCellsToViewport(); // adds or removes cells after the viewport's size has changed, for example with the window
     // In these functions, `normPos` is a scroll position from 0 to 1, as in ScrollView.
     virtual int CalculateOutOfViewsFromScrollPos(float normPos) const; // returns the number of items before the first visible one
     virtual void ReorderItemsByPosOnScrollChange(float normPos);       // makes the cells show the items that are visible at this position
@@ -102,6 +103,7 @@ protected:
     int maxSize = 1;           // number of items
     int numVisible = 0;        // number of cells that fit into the viewport
     int numItems = 0;          // number of cells in use
+    float viewLength = 0;      // length of the viewport when `numVisible` was calculated, in units
 
     // ---- layout of the cells, in units ----
     float containerHalfSize = 0; // half the length of the content
@@ -138,13 +140,14 @@ private:
     int RowOf(int index) const { return index / CellsPerRow(); }
 
     // ---- distances in units ----
-    float ViewLength() const;
-    float MaxScrollDistance() const { return std::max(0.0f, containerHalfSize * 2 - ViewLength()); }
+    float ViewLength() const; // current length of the viewport
+    float MaxScrollDistance() const { return std::max(0.0f, containerHalfSize * 2 - viewLength); }
     float ScrollDistance(Vector2 contentPosition) const;   // distance from the start of the list
     Vector2 ContentPositionAt(float scrollDistance) const; // the reverse of ScrollDistance; never beyond the ends of the list
     Vector2 CellPosition(int index) const;
 
     void InitWithFirstCell(ICellDataSource& dataSource, SceneObject* cell, const Action& OnComplete); // the cell is also the template
+    void MeasureViewport();
     void ResizeContent(UiRect& content);
     bool AddCell(); // returns false if there is no valid cell
     SceneObject* TakeOrCreateCell();

@@ -215,6 +215,22 @@ TEST_F(FriendsTest, FriendRequestThatArrivesBehindAProfileCardIsShownInTheList) 
     EXPECT_FALSE(Rows()[0]->object.Find("Add")->IsActive());
 }
 
+TEST_F(FriendsTest, InvitationIsShownInTheSearchResultsUntilItEnds) {
+    AddFriends(2);
+    OpenScreen(FriendsListType::FindFriends);
+    PlayerList().UpdateSearchText("Zoë");
+    SwitchListTo(FriendsListType::SearchList);
+    ASSERT_TRUE(StepUntil([&] { return Rows().size() == 1; }));
+    const FriendInfo player = ListedPlayers().front();
+
+    ReceiveInvitation(player, Status::Receive_Invite, "OPEN");
+    EXPECT_EQ(ListedPlayers().front().connection_status, Status::Receive_Invite);
+    EXPECT_TRUE(Rows()[0]->object.Find("Invitation")->IsActive());
+    ReceiveInvitation(player, Status::Invitation_Rejected, "OPEN");
+    EXPECT_EQ(ListedPlayers().front().connection_status, player.connection_status);
+    EXPECT_FALSE(Rows()[0]->object.Find("Invitation")->IsActive());
+}
+
 TEST_F(FriendsTest, NotificationsThatAreOutOfDateAreNotShown) {
     AddFriends(3);
     OpenScreen(FriendsListType::MyFriends);

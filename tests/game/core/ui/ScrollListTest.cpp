@@ -245,6 +245,31 @@ TEST_F(ScrollListTest, AlignmentDeterminesTheLengthOfAListThatDoesNotFillTheView
     }
 }
 
+TEST_F(ScrollListTest, ListFillsItsViewportAfterTheWindowWasResized) {
+    constexpr float shorterLength = 230;
+    for (const char* settings : {verticalList, horizontalList}) {
+        SCOPED_TRACE(settings);
+        TestItems items(20);
+        ReuseScrollList& list = MakeList(settings);
+        UiRect& viewport = *UiRect::On(list.object);
+        viewport.SetSize({shorterLength, shorterLength});
+        list.Init(items);
+        list.MoveToIndex(10);
+        Step();
+        const int firstItem = FindItemsInView(list).begin()->second;
+
+        viewport.SetSize({viewLength, viewLength});
+        Step();
+        EXPECT_EQ(CellCount(), 8);
+        EXPECT_EQ(ItemsInView(list).first, firstItem);
+        viewport.SetSize({shorterLength, shorterLength});
+        Step();
+        list.MoveToIndex(19);
+        EXPECT_EQ(CellOf(list, 19)->item, 19);
+        World::DestroyNow(root);
+    }
+}
+
 TEST_F(ScrollListTest, ListAdaptsWhenItemsAreAddedOrRemoved) {
     constexpr int anyItemMayHaveChanged = -1; // for SetContentSize
     TestItems items(8);
