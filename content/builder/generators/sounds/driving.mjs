@@ -151,7 +151,7 @@ function scrapeSound() {
     { frequency: 260, q: 0.6, volume: 1.2 },
   ], { loop: true });
   const roughScraping = distortSignal(amplify(scraping, shaking), 1.6);
-  return setLoudness(lowPass(roughScraping, 4200, { loop: true }), -20);
+  return setLoudness(lowPass(roughScraping, 4200, { loop: true }), -14);
 }
 
 // ---- horn and nitrous ----
@@ -160,7 +160,7 @@ function scrapeSound() {
 function hornSound() {
   const length = sampleCount(1); // contains whole periods of both notes
   const bothNotes = bandPass(mixSignals(hornNoteSound(420, length), hornNoteSound(510, length)), 1150, { q: 0.35, loop: true });
-  return setLoudness(lowPass(bothNotes, 3600, { loop: true }), -17);
+  return setLoudness(lowPass(bothNotes, 3600, { loop: true }), -11);
 }
 
 function hornNoteSound(frequency, length) {
