@@ -368,7 +368,7 @@ float CarControl::SteeringTowardsTrackSide() const {
     const ScoreManager* scores = ScoreManager::instance;
     const PerfectRacerScript* racer = scores ? scores->racerScript.Get() : nullptr;
     if (!racer) return 0;
-    constexpr float distanceFromMiddle = 4.5f; // m
+    constexpr float distanceFromMiddle = 6.5f; // m
     constexpr float minDistanceAhead = 12;     // m
     constexpr float fullSteeringAngle = 20;    // degrees; if the target is further to the side, the car steers fully
     const size_t count = racer->trackpoints.size();

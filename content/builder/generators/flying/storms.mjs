@@ -7,12 +7,13 @@ import { curve, fadeInAndOut, particleObject } from '../effects/shapes.mjs';
 
 // ---- the sand storm ----
 
-// Clouds and grains of sand that blow across the road. The +z axis points in the direction of the wind.
+// Clouds and grains of sand that blow across the road. The +z axis points in the direction of the wind. The renderer makes large
+// particles more transparent when the camera comes close, so drivers can still see the road inside the storm.
 export function sandStormObject() {
   const clouds = {
     playsWhenActivated: true,
     lifetime: [4, 5.5], alphaOverLife: fadeInAndOut, emission: { rate: 5 }, maximum: 26,
-    size: [8, 13], speed: 0, spin: [-14, 14], colours: ['#E8BC8240', '#D9A66A48', '#F0CD9A38'],
+    size: [8, 13], speed: 0, spin: [-14, 14], colours: ['#DDA05AE0', '#C98B48E8', '#E8B678D8'],
     shape: { form: 'box', radius: 1, scale: [26, 2.5, 4], position: [0, 4, -26] },
     velocity: { linear: [0, 0.2, 11] }, sizeOverLife: curve([0, 0.7], [1, 1.4]), material: 'materials/smoke.json',
   };

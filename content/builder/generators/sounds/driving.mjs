@@ -7,19 +7,22 @@ import {
 
 // ---- tyres ----
 
-// Squealing tyres: a few unsteady notes in quiet noise.
+// The game plays squealing tyres, gravel and sand at 30 % of their volume. They are much louder than the other sounds, so that the
+// player still hears them beside the engine and the music.
+
+// Squealing tyres: a few unsteady notes in quiet noise. The engine covers low notes, so the high ones are the loudest.
 function squealSound() {
   const length = sampleCount(2.5);
   const rubbing = whiteNoise(length, { seed: 51 });
   const notes = [
-    squealingNoteSound(rubbing, { frequency: 640, volume: 0.9, pitchSeed: 60, volumeSeed: 70 }),
-    squealingNoteSound(rubbing, { frequency: 905, volume: 1, pitchSeed: 61, volumeSeed: 71 }),
-    squealingNoteSound(rubbing, { frequency: 1290, volume: 0.5, pitchSeed: 62, volumeSeed: 72 }),
-    squealingNoteSound(rubbing, { frequency: 1830, volume: 0.2, pitchSeed: 63, volumeSeed: 73 }),
+    squealingNoteSound(rubbing, { frequency: 640, volume: 0.5, pitchSeed: 60, volumeSeed: 70 }),
+    squealingNoteSound(rubbing, { frequency: 905, volume: 0.9, pitchSeed: 61, volumeSeed: 71 }),
+    squealingNoteSound(rubbing, { frequency: 1290, volume: 1, pitchSeed: 62, volumeSeed: 72 }),
+    squealingNoteSound(rubbing, { frequency: 1830, volume: 0.7, pitchSeed: 63, volumeSeed: 73 }),
   ];
   const quietNoise = amplify(bandPass(rubbing, 1100, { q: 0.5, loop: true }), 0.3);
-  const squealing = distortSignal(mixSignals(...notes, quietNoise), 1.3);
-  return setLoudness(lowPass(squealing, 3800, { loop: true }), -14);
+  const squealing = distortSignal(mixSignals(...notes, quietNoise), 4);
+  return setLoudness(lowPass(squealing, 3800, { loop: true }), -6);
 }
 
 // Returns a note that is filtered out of a noise. Its pitch and its volume change at random.
@@ -58,7 +61,7 @@ function gravelSound() {
     duration: 2.5, loudness: -20, seed: 83,
     bands: [{ frequency: 160, q: 0.7, volume: 1.4 }, { frequency: 700, q: 0.5, volume: 0.6 }],
   });
-  return setLoudness(mixSignals(amplify(dullStones, 0.55), amplify(tyres, 1.6)), -21);
+  return setLoudness(mixSignals(amplify(dullStones, 0.55), amplify(tyres, 1.6)), -11);
 }
 
 // ---- wind ----
@@ -148,7 +151,7 @@ function scrapeSound() {
     { frequency: 260, q: 0.6, volume: 1.2 },
   ], { loop: true });
   const roughScraping = distortSignal(amplify(scraping, shaking), 1.6);
-  return setLoudness(lowPass(roughScraping, 4200, { loop: true }), -20);
+  return setLoudness(lowPass(roughScraping, 4200, { loop: true }), -14);
 }
 
 // ---- horn and nitrous ----
@@ -157,7 +160,7 @@ function scrapeSound() {
 function hornSound() {
   const length = sampleCount(1); // contains whole periods of both notes
   const bothNotes = bandPass(mixSignals(hornNoteSound(420, length), hornNoteSound(510, length)), 1150, { q: 0.35, loop: true });
-  return setLoudness(lowPass(bothNotes, 3600, { loop: true }), -17);
+  return setLoudness(lowPass(bothNotes, 3600, { loop: true }), -11);
 }
 
 function hornNoteSound(frequency, length) {
@@ -205,7 +208,7 @@ export function drivingSounds() {
     }),
     'car/gravel': gravelSound(),
     'car/sand': rollingTyresSound({
-      duration: 3, loudness: -23, seed: 113,
+      duration: 3, loudness: -11, seed: 113,
       bands: [{ frequency: 120, q: 0.7, volume: 1.6 }, { frequency: 1500, q: 0.8, volume: 0.45 }, { frequency: 500, q: 0.7, volume: 0.5 }],
     }),
     'car/wind': windSound(),
