@@ -210,5 +210,7 @@ function sendCarState(room, bot, { position, rotation, speed }) {
     hasFinished: bot.isDone,
     distance: elimination ? undefined : distance,
   });
-  room.carStates.forwardToOpponents(bot, record);
+  // The records of a player with this ping would arrive late. The clients take that into account when they calculate where the car is now.
+  const transmissionTime = driver.ping / 2 / 1000; // seconds
+  room.runAfter(transmissionTime, () => room.carStates.forwardToOpponents(bot, record));
 }

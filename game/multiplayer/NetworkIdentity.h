@@ -2,7 +2,7 @@
 #include "engine/ui/WorldText.h"
 #include "game/combat/BaseWeaponHandler.h"
 #include "game/combat/HealthBarHandler.h"
-#include "game/race/ScoreManager.h"
+#include "game/multiplayer/OpponentPrediction.h"
 #include "game/vehicle/CarControlBase.h"
 
 namespace zento {
@@ -12,10 +12,9 @@ class Skidmarks;
 
 // One racer's car in a multiplayer race.
 //
-// An opponent's client sends a position record about seven times a second. This struct predicts from the latest record where the opponent's car
-// is now. MultiplayerPlayersController moves the car with the predicted position.
+// An opponent's client sends a position record about seven times a second. OpponentPrediction moves the opponent's car to where it probably is now.
 struct NetworkIdentity {
-    static constexpr float OPP_CAR_MOVEMENT_DELAY_FACTOR = 2; // usual value of `opponentCarMovementSyncExtraDelayFactor`
+    static constexpr float OPP_CAR_MOVEMENT_DELAY_FACTOR = 1.4f; // usual value of `opponentCarMovementSyncExtraDelayFactor`
 
     // ---- the car ----
     std::string pid; // player ID
@@ -40,27 +39,10 @@ struct NetworkIdentity {
     double startTime = 0;   // real time when the record arrived; 0: the next record places the car at once instead of moving it there
     float _actualSpeed = 0; // km/h
 
-    // ---- the predicted movement since that record ----
-    float recordAge = 0;                    // seconds that the record needed to arrive here
-    Vector3 predictionStart;                // `_pos`, corrected if the record has arrived early or late
-    Vector3 predictedVelocity;              // m/s, at the time of the record
-    Vector3 predictedTurnRate;              // degrees per second
-    float predictedCourseRate = 0;          // how fast the direction of the movement turns to the right, in degrees per second
-    float predictedAcceleration = 0;        // m/s²; negative if the car brakes
-    std::optional<float> heightAboveGround; // metres; empty if the car is in the air
-
-    struct Wall {
-        Vector3 point, normal; // the normal points towards the car
-    };
-    std::optional<Wall> wallAhead; // the wall that the car would hit soon if it didn't change its movement
-
     void ResetToStandstill(Vector3 position, Vector3 rotation); // treats this pose as the latest record, and predicts no movement
-    Vector3 PredictedPosition(float secondsSinceRecord) const;
-    Vector3 PredictedRotation(float secondsSinceRecord) const;
-    void FindWallAhead();                                           // sets `wallAhead`
-    static std::optional<float> FindGroundHeight(Vector3 position); // returns nothing if there is no ground near the position
 
-    // ---- smooth movement with the predicted pose ----
+    // ---- the shown car ----
+    OpponentPrediction prediction;
     Vector3 _vel, _rotVel;                                                         // m/s, degrees per second
     float smoothTime = 0;                                                          // seconds in which the car corrects most of a wrong prediction
     float opponentCarMovementSyncExtraDelayFactor = OPP_CAR_MOVEMENT_DELAY_FACTOR; // `smoothTime` as a multiple of the time between two records
@@ -87,11 +69,6 @@ struct NetworkIdentity {
     void StartGhostMode();
     void EndGhostMode();
     bool isInvisible = false; // true if the car has the invisibility accessory; it has an effect of its own instead of the ghost mode
-
-private:
-    Vector3 MovementInFirstPart(float seconds) const;
-    PerfectRacerScript::Movement MovementAfterFirstPart(float seconds) const;
-    Vector3 KeepInFrontOfWall(Vector3 position) const; // moves a position that is behind `wallAhead` in front of it
 };
 
 } // namespace zento

@@ -270,78 +270,32 @@ static void EstimatePedalsAndDrift(NetworkIdentity& racer, Vector3 movement, flo
     car.accel = isAccelerating ? pedal : 0;
 }
 
-static Vector3 AnglesBetween(Vector3 from, Vector3 to) { return {DeltaAngle(from.x, to.x), DeltaAngle(from.y, to.y), DeltaAngle(from.z, to.z)}; }
-
-// The previous record of an opponent, and what was predicted from it.
-struct PreviousRecord {
-    Vector3 position, rotation; // metres, degrees
-    float speed = 0;            // km/h
-    float secondsAgo = 0;       // time since the record arrived
-    Vector3 prediction;         // where the car should be now
-};
-
-// Prepares the prediction until the next record. The car is assumed to keep its turn rate and its acceleration.
-//
-// A new record usually differs from the previous prediction because the network has delivered the record early or late. Therefore, only a part of
-// the difference is applied. This makes the car drive more smoothly.
-static void UpdatePrediction(NetworkIdentity& racer, const PreviousRecord& previous, bool hasCrashed) {
-    constexpr float appliedPart = 0.2f;        // the part of the difference that is applied
-    constexpr float maxNetworkDifference = 10; // metres; the network can't be the reason for a larger difference
-    constexpr float maxGrip = 25;              // m/s²; the maximum sideways acceleration in a bend
-    constexpr float maxAcceleration = 20;      // m/s²
-    const bool wasMoving = racer.predictedVelocity != Vector3();
-    const bool isMoving = racer._actualSpeed > 1 && !hasCrashed;
-
-    const float seconds = std::max(previous.secondsAgo, UPDATE_POS_SYNC_TIME);
-    const float speed = racer._actualSpeed / 3.6f; // m/s
-    const float maxCourseRate = maxGrip / std::max(speed, 1.0f) * radiansToDegrees;
-    racer.predictedTurnRate = AnglesBetween(previous.rotation, racer._rot) / seconds;
-    // A car that drifts or spins turns faster than the direction of its movement.
-    racer.predictedCourseRate = Clamp(racer.predictedTurnRate.y, -maxCourseRate, maxCourseRate);
-    racer.predictedAcceleration = std::min((speed - previous.speed / 3.6f) / seconds, maxAcceleration);
-
-    // The line between the last two positions shows the direction in the middle between them. The car has turned further since.
-    const Quaternion laterTurn = Quaternion::FromEuler(0, racer.predictedCourseRate * seconds / 2, 0);
-    const Vector3 direction = laterTurn * (racer._pos - previous.position).Normalized();
-    racer.predictedVelocity = direction * speed;
-
-    constexpr float maxHeightOnGround = 0.3f; // metres
-    const std::optional<float> groundHeight = NetworkIdentity::FindGroundHeight(racer._pos);
-    const bool isOnGround = groundHeight && racer._pos.y - *groundHeight < maxHeightOnGround;
-    racer.heightAboveGround = isOnGround ? std::optional(racer._pos.y - *groundHeight) : std::nullopt;
-    racer.FindWallAhead();
-
-    racer.predictionStart = racer._pos;
-    const float difference = Dot(racer.PredictedPosition(0) - previous.prediction, direction); // positive if the car is ahead of the previous prediction
-    const bool isCausedByNetwork = wasMoving && isMoving && std::abs(difference) < maxNetworkDifference;
-    if (isCausedByNetwork) racer.predictionStart = racer._pos - direction * difference * (1 - appliedPart);
-}
-
 // Returns true if the car must jump to the new position instead of driving there.
-static bool MustBePlacedAtOnce(const NetworkIdentity& racer, Vector3 oldPosition, Vector3 oldRotation, float secondsSinceLastRecord) {
+static bool MustBePlacedAtOnce(const NetworkIdentity& racer, Vector3 oldPosition, float secondsSinceLastRecord) {
     constexpr float maxSilence = 2;           // seconds without a record
     constexpr float maxDistance = 75;         // metres
     constexpr float maxBackwardDistance = 10; // metres; a longer jump backwards means that the car was put back onto the track
-    const bool wasMoving = racer.predictedVelocity != Vector3();
-    const Vector3 forward = wasMoving ? racer.predictedVelocity.Normalized() : Quaternion::FromEuler(oldRotation) * Vector3::Forward();
-    const bool wasPutBack = Dot(racer._pos - oldPosition, forward) < -maxBackwardDistance;
+    const bool wasPutBack = Dot(racer._pos - oldPosition, racer.prediction.Direction()) < -maxBackwardDistance;
     const float distance = GameManager::DistanceBetweenTwoVectorsXZ(racer._car->transform.Position(), racer._pos);
     return secondsSinceLastRecord > maxSilence || wasPutBack || distance > maxDistance;
 }
 
 // Returns the average time from sending a record to using it here, in seconds. Each client's ping is the time to the server and back, in milliseconds.
-static float EstimateRecordAge(int opponentPing) {
-    constexpr float maxAge = 0.2f; // seconds; with an older record, the prediction would often be wrong
-    const float bothPings = float(opponentPing + GameManager::instance->currentAveragePing) / 1000;
+static float EstimateNetworkDelay(int opponentPing) {
+    constexpr float maxDelay = 0.45f; // seconds; after a longer time, the prediction would often be wrong
+    const float bothPings = (float(opponentPing) + float(GameManager::instance->currentAveragePing)) / 1000;
     const float waitForNextFrame = Time::RealDelta() / 2;
-    return Clamp(bothPings / 2 + waitForNextFrame, 0.0f, maxAge);
+    return Clamp(bothPings / 2 + waitForNextFrame, 0.0f, maxDelay);
 }
 
 bool MultiplayerPlayersController::ApplyRecord(NetworkIdentity& racer, const PositionRecord& record) {
+    // When a player loses the connection while driving, the server repeats their last record. Their car must not drive back to it.
+    const bool isRepeated = record.position == racer._pos && record.rotation == racer._rot && record.speed == racer._actualSpeed;
+    if (isRepeated && record.speed > 0 && racer.startTime > 0) return false;
+
     CarControlBase& car = *racer._carControlBase;
     const double now = Time::RealNow();
     const float secondsSinceLastRecord = float(now - racer.startTime);
-    const Vector3 previousPrediction = racer.PredictedPosition(secondsSinceLastRecord);
     const Vector3 oldPosition = racer._pos, oldRotation = racer._rot;
     const float oldSpeed = car.speed, newSpeed = record.speed;
     racer._pos = record.position;
@@ -352,22 +306,20 @@ bool MultiplayerPlayersController::ApplyRecord(NetworkIdentity& racer, const Pos
     EstimatePedalsAndDrift(racer, localMovement, oldSpeed, newSpeed, yawRate);
     racer.SwitchBrakeLight(car.accel <= 0); // also for a car that reverses or has stopped
 
-    const bool isPlacedAtOnce = MustBePlacedAtOnce(racer, oldPosition, oldRotation, secondsSinceLastRecord);
+    const bool isPlacedAtOnce = MustBePlacedAtOnce(racer, oldPosition, secondsSinceLastRecord);
     if (isPlacedAtOnce) {
         PlaceAtRecord(racer);
         racer.driftIntensity = 0;
     } else {
-        const bool hasCrashed = oldSpeed > 80 && newSpeed < oldSpeed * 0.25f; // braking alone is not that strong
         if (newSpeed > 0) racer.smoothTime = racer.opponentCarMovementSyncExtraDelayFactor * UPDATE_POS_SYNC_TIME;
-        racer.recordAge = EstimateRecordAge(record.ping.value_or(0));
-        const PreviousRecord previous{
-            .position = oldPosition, .rotation = oldRotation, .speed = oldSpeed, .secondsAgo = secondsSinceLastRecord, .prediction = previousPrediction};
-        UpdatePrediction(racer, previous, hasCrashed);
+        const float exactSpeed = newSpeed > 0 ? newSpeed + 0.5f : 0; // on average; the records only contain whole km/h, which are rounded down
+        const OpponentPath::CarState state{.position = racer._pos, .rotation = racer._rot, .speed = exactSpeed / 3.6f};
+        racer.prediction.AddRecord(state, EstimateNetworkDelay(record.ping.value_or(0)), racer._car->transform);
     }
     if (racer.skidMarks) racer.skidMarks->driftIntensity = racer.driftIntensity;
     car.isDrifting = racer.driftIntensity > 0;
     constexpr float turnRateAtFullSteer = 125; // degrees per second
-    racer.targetSteer = Clamp(racer.predictedTurnRate.y / turnRateAtFullSteer, -1.0f, 1.0f);
+    racer.targetSteer = Clamp(racer.prediction.TurnRate() / turnRateAtFullSteer, -1.0f, 1.0f);
     racer.startTime = now;
     return isPlacedAtOnce;
 }
@@ -487,41 +439,6 @@ void MultiplayerPlayersController::UpdateNamePlates() {
     ShowNamePlates(opponentsWithPlates, spectatingPlayerCarControl.Get());
 }
 
-// Reduces the difference between the shown and the predicted car, and returns the new difference. Unlike SmoothDamp, this function may pass zero.
-// Otherwise, the car would suddenly change its speed there.
-static Vector3 ReduceDifference(Vector3 difference, Vector3& velocity, float smoothTime, float frameTime) {
-    const float springFrequency = 2 / std::max(smoothTime, 0.0001f); // radians per second
-    const float decay = std::exp(-springFrequency * frameTime);
-    const Vector3 step = (velocity + difference * springFrequency) * frameTime;
-    velocity = (velocity - step * springFrequency) * decay;
-    return (difference + step) * decay;
-}
-
-// Moves and turns the car together with the predicted pose. If the prediction has changed, the car gets there smoothly.
-static void MoveWithPrediction(NetworkIdentity& racer, float secondsSinceRecord) {
-    const float frameTime = Time::Delta();
-    if (frameTime <= 0) return;
-    CarControlBase& car = *racer._carControlBase;
-    Transform& carTransform = racer._car->transform;
-    const float secondsAtLastFrame = secondsSinceRecord - frameTime;
-
-    const Vector3 oldRotation = racer.PredictedRotation(secondsAtLastFrame), newRotation = racer.PredictedRotation(secondsSinceRecord);
-    const Vector3 turnRate = (newRotation - oldRotation) / frameTime;
-    Vector3 relativeTurnRate = racer._rotVel - turnRate;
-    const Vector3 angles = ReduceDifference(AnglesBetween(oldRotation, carTransform.Euler()), relativeTurnRate, racer.smoothTime, frameTime);
-    racer._rotVel = turnRate + relativeTurnRate;
-
-    const Vector3 oldPosition = racer.PredictedPosition(secondsAtLastFrame), newPosition = racer.PredictedPosition(secondsSinceRecord);
-    const Vector3 velocity = (newPosition - oldPosition) / frameTime;
-    Vector3 relativeVelocity = racer._vel - velocity;
-    const Vector3 offset = ReduceDifference(carTransform.Position() - oldPosition, relativeVelocity, racer.smoothTime, frameTime);
-    racer._vel = velocity + relativeVelocity;
-
-    carTransform.SetPose(newPosition + offset, Quaternion::FromEuler(newRotation + angles));
-    car.myRigidbody->kinematicVelocity = racer._vel;
-    car.steer = MoveTowards(car.steer, racer.targetSteer, 2 * frameTime);
-}
-
 void MultiplayerPlayersController::MoveOpponent(NetworkIdentity& racer) {
     CarControlBase& car = *racer._carControlBase;
     Transform& carTransform = racer._car->transform;
@@ -544,7 +461,11 @@ void MultiplayerPlayersController::MoveOpponent(NetworkIdentity& racer) {
             return;
         }
     }
-    MoveWithPrediction(racer, secondsSinceRecord);
+    racer.prediction.Move(carTransform, racer.smoothTime);
+    racer._vel = racer.prediction.Velocity();
+    racer._rotVel = racer.prediction.AngularVelocity();
+    car.myRigidbody->kinematicVelocity = racer._vel;
+    car.steer = MoveTowards(car.steer, racer.targetSteer, 2 * Time::Delta());
 }
 
 // ---- wheels and effects of the opponents' cars ----
@@ -576,7 +497,7 @@ void MultiplayerPlayersController::TurnWheels(const NetworkIdentity& racer) {
     const CarControlBase& car = *racer._carControlBase;
     constexpr float maxTurnsPerSecond = 3; // a faster wheel would seem to turn backwards
     const float turnsPerSecond = std::min(car.speed / 3.6f / racer.wheelCircumference, maxTurnsPerSecond);
-    const bool isReversing = racer._car->transform.ToLocalDirection(racer.predictedVelocity).z < 0;
+    const bool isReversing = racer._car->transform.ToLocalDirection(racer.prediction.Direction()).z < 0;
     const float degrees = turnsPerSecond * 360 * Time::Delta() * (isReversing ? -1 : 1);
     for (size_t wheel = 0; wheel < 4; ++wheel) {
         const bool isRightWheel = wheel % 2 == 0; // the wheel models on the left and right face opposite ways

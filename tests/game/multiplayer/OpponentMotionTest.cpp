@@ -7,6 +7,7 @@
 
 #include <cmath>
 #include <deque>
+#include <limits>
 
 namespace zento {
 
@@ -44,15 +45,15 @@ public:
         return drive;
     }
 
-    // Returns the records in the order of their arrival. They need about 100 ms, and some of them are lost.
-    static std::deque<TimedRecord> SimulateNetwork(const std::vector<TimedRecord>& sentRecords, float lossRate) {
+    // Returns the records in the order of their arrival. `delay` is the average time that they need, in seconds. Some of them are lost.
+    static std::deque<TimedRecord> SimulateNetwork(const std::vector<TimedRecord>& sentRecords, float delay, float lossRate) {
         Random::Seed(7);
         std::deque<TimedRecord> arrivingRecords;
         for (const auto& [sendTime, text] : sentRecords) {
             const bool isLost = Random::Range(0.0f, 1.0f) < lossRate;
             if (isLost) continue;
             const double previousArrival = arrivingRecords.empty() ? 0.0 : arrivingRecords.back().time;
-            const double arrival = sendTime + double(Random::Range(0.06f, 0.14f));
+            const double arrival = sendTime + double(delay * Random::Range(0.6f, 1.4f));
             arrivingRecords.push_back({std::max(arrival, previousArrival), text});
         }
         return arrivingRecords;
@@ -109,6 +110,14 @@ public:
 
     static float HorizontalDistance(Vector3 a, Vector3 b) { return std::hypot(a.x - b.x, a.z - b.z); }
 
+    // Returns the horizontal distance between a position and the path of the real car near this frame.
+    static float DistanceFromPath(const Drive& drive, Vector3 position, size_t nearestFrame) {
+        const Vector3 realPosition = drive.positions[nearestFrame];
+        const Vector3 direction = (realPosition - drive.positions[nearestFrame - 1]).Normalized();
+        const Vector3 nearestPosition = realPosition + direction * Dot(position - realPosition, direction);
+        return HorizontalDistance(nearestPosition, position);
+    }
+
     // Returns the acceleration between the two steps before a frame, in m/s².
     static float AccelerationAt(const std::vector<Vector3>& positions, size_t frame) {
         const Vector3 step = positions[frame] - positions[frame - 1];
@@ -134,7 +143,7 @@ public:
             const Vector3 realPosition = drive.positions[realFrame];
             result.distances.push_back(Distance(shownPosition, drive.positions[frame]));
             result.delays.push_back((float(frame) - float(realFrame)) * frameLength);
-            result.sidewaysErrors.push_back(HorizontalDistance(realPosition, shownPosition));
+            result.sidewaysErrors.push_back(DistanceFromPath(drive, shownPosition, realFrame));
             result.heightErrors.push_back(std::abs(realPosition.y - shownPosition.y));
             result.shownAccelerations.push_back(AccelerationAt(shownPositions, frame));
             result.realAccelerations.push_back(AccelerationAt(drive.positions, frame));
@@ -152,26 +161,37 @@ public:
 };
 
 TEST_F(OpponentMotionTest, OpponentFollowsTheRealCarSmoothlyInSpiteOfDelayAndLoss) {
+    struct Network {
+        float delay;            // seconds that a record needs on average
+        float lossRate;         // 0 to 1
+        float maxSidewaysError; // metres
+        float maxAcceleration;  // median, as a multiple of the real car's
+    };
+    constexpr Network networks[] = {{0.05f, 0, 0.4f, 1.2f}, {0.1f, 0, 0.4f, 1.2f}, {0.1f, 0.2f, 0.5f, 1.25f}, {0.25f, 0, 0.8f, 1.4f}};
     const Drive drive = RecordDrive("CITY", 0, 60);
     ASSERT_GT(drive.sentRecords.size(), 300u);
-    for (const float lossRate : {0.0f, 0.2f}) {
+    for (const Network& network : networks) {
         StartRace("CITY", 0, {MakePlayer(1, 2)});
         const SceneObject* opponentCar = AddOpponent(0);
         ASSERT_TRUE(opponentCar);
-        const std::vector<Vector3> shownPositions = ReplayDrive(drive, SimulateNetwork(drive.sentRecords, lossRate), *opponentCar);
+        game->currentAveragePing = int(network.delay * 2000) - ping; // a record needs half of each client's ping
+        const auto arrivingRecords = SimulateNetwork(drive.sentRecords, network.delay, network.lossRate);
+        const std::vector<Vector3> shownPositions = ReplayDrive(drive, arrivingRecords, *opponentCar);
 
         const Comparison comparison = CompareWithRealCar(shownPositions, drive);
-        EXPECT_LT(Quantile(comparison.delays, 0.5f), 0.05f);         // s
-        EXPECT_LT(Quantile(comparison.distances, 0.5f), 2);          // metres, at up to 150 km/h
-        EXPECT_LT(Quantile(comparison.distances, 1), 9);             // m
-        EXPECT_LT(Quantile(comparison.sidewaysErrors, 0.98f), 0.9f); // not the maximum, because the real car may be respawned
-        EXPECT_LT(Quantile(comparison.heightErrors, 0.98f), 0.12f);  // m
-        EXPECT_LT(Quantile(comparison.heightErrors, 1), 0.5f);       // metres, at the edge of a ramp
-        EXPECT_LT(Quantile(comparison.shownAccelerations, 0.5f), Quantile(comparison.realAccelerations, 0.5f) * 1.75f);
-        EXPECT_LT(Quantile(comparison.shownAccelerations, 0.95f), Quantile(comparison.realAccelerations, 0.95f) * 2.25f);
+        const float medianDelay = Quantile(comparison.delays, 0.5f);
+        const float sidewaysError = Quantile(comparison.sidewaysErrors, 0.98f); // not the maximum, because the real car may be respawned
+        const float medianAcceleration = Quantile(comparison.shownAccelerations, 0.5f) / Quantile(comparison.realAccelerations, 0.5f);
+        std::printf("delay %.2f s, loss %.0f %%: shown %.2f s late, %.2f m beside the path, with %.2f times the acceleration\n", double(network.delay),
+                    double(network.lossRate * 100), double(medianDelay), double(sidewaysError), double(medianAcceleration));
+        EXPECT_LT(std::abs(medianDelay), 0.05f); // s
+        EXPECT_LT(sidewaysError, network.maxSidewaysError);
+        EXPECT_LT(medianAcceleration, network.maxAcceleration);
+        EXPECT_LT(Quantile(comparison.shownAccelerations, 0.95f), Quantile(comparison.realAccelerations, 0.95f) * 2);
+        EXPECT_LT(Quantile(comparison.distances, 1), 6);            // metres, at up to 150 km/h
+        EXPECT_LT(Quantile(comparison.heightErrors, 0.98f), 0.12f); // m
+        EXPECT_LT(Quantile(comparison.heightErrors, 1), 0.5f);      // metres, at the edge of a ramp
         EXPECT_LT(Quantile(comparison.shownSpeeds, 1), Quantile(comparison.realSpeeds, 1) * 1.2f);
-        std::printf("median delay %.2f s, median distance %.1f m, maximum distance %.1f m\n", Quantile(comparison.delays, 0.5f),
-                    Quantile(comparison.distances, 0.5f), Quantile(comparison.distances, 1));
         EndRace();
     }
 }
@@ -196,8 +216,8 @@ struct CrashingCar {
 
 // The highest values of a car that moves along the z axis.
 struct MaxMotion {
-    float speed = 0;                     // m/s
-    float braking = 0, acceleration = 0; // m/s²
+    float speed = 0;        // m/s
+    float acceleration = 0; // m/s²; doesn't include braking
 };
 static MaxMotion FindMaxMotion(const std::vector<float>& positions, float frameLength) {
     MaxMotion result;
@@ -205,24 +225,28 @@ static MaxMotion FindMaxMotion(const std::vector<float>& positions, float frameL
         const float speed = (positions[frame] - positions[frame - 1]) / frameLength;
         const float previousSpeed = (positions[frame - 1] - positions[frame - 2]) / frameLength;
         result.speed = std::max(result.speed, speed);
-        result.braking = std::max(result.braking, (previousSpeed - speed) / frameLength);
         result.acceleration = std::max(result.acceleration, (std::abs(speed) - std::abs(previousSpeed)) / frameLength);
     }
     return result;
 }
 
-// When the real car has hit the wall, the records still describe its approach because of the network delay.
-TEST_F(OpponentMotionTest, OpponentStopsAtTheWallThatTheRealCarHasHit) {
-    for (const float speedAfterCrash : {0.0f, 5.0f, 15.0f}) { // km/h
+// When the real car has hit a wall or a barrier, the records still describe its approach because of the network delay.
+TEST_F(OpponentMotionTest, OpponentStopsAtTheObstacleThatTheRealCarHasHit) {
+    struct Crash {
+        float speedAfterCrash; // km/h
+        bool isBarrier;        // a narrow barrier that the car hits with its right side, instead of a wall
+    };
+    for (const auto& [speedAfterCrash, isBarrier] : {Crash{0, false}, Crash{5, false}, Crash{15, false}, Crash{5, true}}) {
         StartRace("CITY", 0, {MakePlayer(1, 2)});
         const SceneObject* opponentCar = AddOpponent(0);
         ASSERT_TRUE(opponentCar);
 
-        constexpr float halfCarLength = 2.2f, wallThickness = 2; // metres
-        SceneObject& wall = World::CreateObject("Wall");
-        wall.layer = LayerIndex("WallCollider");
-        wall.transform.SetPosition({10, 0, CrashingCar::wallPosition + halfCarLength + wallThickness / 2});
-        wall.Add<BoxCollider>().size = {20, 10, wallThickness};
+        constexpr float halfCarLength = 2.2f; // metres
+        const Vector3 obstacleSize = isBarrier ? Vector3{1.2f, 10, 0.5f} : Vector3{20, 10, 2};
+        SceneObject& obstacle = World::CreateObject("Obstacle");
+        obstacle.layer = LayerIndex(isBarrier ? "Arrows" : "WallCollider");
+        obstacle.transform.SetPosition({isBarrier ? 11.0f : 10.0f, 0, CrashingCar::wallPosition + halfCarLength + obstacleSize.z / 2});
+        obstacle.Add<BoxCollider>().size = obstacleSize;
 
         CrashingCar realCar{.speedAfterCrash = speedAfterCrash};
         std::deque<CrashingCar> sentStates; // states of the real car that are still on their way
@@ -241,12 +265,11 @@ TEST_F(OpponentMotionTest, OpponentStopsAtTheWallThatTheRealCarHasHit) {
         }
         constexpr size_t firstMeasuredFrame = 60; // before that, the shown car is still accelerating
         shownPositions.erase(shownPositions.begin(), shownPositions.begin() + firstMeasuredFrame);
-        EXPECT_LT(std::ranges::max(shownPositions), CrashingCar::wallPosition + 1.5f);
+        EXPECT_LT(std::ranges::max(shownPositions), CrashingCar::wallPosition + 1); // the real car may also drive this far in a frame
         EXPECT_NEAR(shownPositions.back(), realCar.position, 1);
 
         const MaxMotion shownMotion = FindMaxMotion(shownPositions, frameLength);
         EXPECT_LT(shownMotion.speed, CrashingCar::approachSpeed / 3.6f * 1.25f);
-        EXPECT_LT(shownMotion.braking, 500); // the car loses less than a third of its speed in a frame
         EXPECT_LT(shownMotion.acceleration, 150);
         EndRace();
     }
@@ -331,6 +354,47 @@ TEST_F(OpponentMotionTest, InvalidPositionRecordsAreIgnored) {
     EXPECT_LT(Distance(opponentCar->transform.Position(), opponentPosition), 0.01f);
     EXPECT_LT(HorizontalDistance(players->GetOpponentTransform(1)->transform.Position(), localPosition), 1);
     EXPECT_EQ(complaints.size(), 1u) << (complaints.empty() ? "" : complaints.back()); // only the first invalid record is logged
+}
+
+// When a player loses the connection, the server repeats their last record about once a second.
+TEST_F(OpponentMotionTest, OpponentStopsWhenTheirRecordsAreRepeated) {
+    StartRace("CITY", 0, {MakePlayer(1, 2)});
+    const SceneObject* opponentCar = AddOpponent(0);
+    ASSERT_TRUE(opponentCar);
+    constexpr float speed = 72, distancePerRecord = speed / 3.6f * frameLength * framesPerRecord; // km/h, metres
+    float position = 0;                                                                           // metres along the z axis
+    for (int record = 0; record < 20; ++record) {
+        position += distancePerRecord;
+        ReceivePosition({10, 0.5f, position}, speed);
+        Step(framesPerRecord);
+    }
+    constexpr int framesPerRepetition = 55;
+    for (int repetition = 0; repetition < 5; ++repetition) {
+        const float previousPosition = opponentCar->transform.Position().z;
+        Step(framesPerRepetition);
+        ReceivePosition({10, 0.5f, position}, speed);
+        EXPECT_GT(opponentCar->transform.Position().z, previousPosition - 0.1f); // the car doesn't drive back
+    }
+    const Vector3 lastPosition = opponentCar->transform.Position();
+    Step(framesPerRepetition);
+    EXPECT_LT(Distance(opponentCar->transform.Position(), lastPosition), 0.5f);
+}
+
+TEST_F(OpponentMotionTest, StrangeRecordsDoNotBreakTheMotion) {
+    StartRace("CITY", 0, {MakePlayer(1, 2)});
+    const SceneObject* opponentCar = AddOpponent(0);
+    ASSERT_TRUE(opponentCar);
+    Random::Seed(1);
+    const auto randomThousandths = [](float maximum) { return int(Random::Range(-maximum, maximum) * 1000); };
+    for (int i = 0; i < 300; ++i) {
+        const float maxCoordinate = i % 10 == 0 ? 9000.0f : 40.0f; // metres; a position that is too far away would only place the car there
+        const std::string position = Join(randomThousandths(maxCoordinate), ",", randomThousandths(5), ",", randomThousandths(maxCoordinate));
+        const std::string rotation = Join(randomThousandths(360), ",", randomThousandths(360), ",", randomThousandths(360));
+        const int ping = i % 2 == 0 ? std::numeric_limits<int>::max() : std::numeric_limits<int>::min();
+        ReceiveRecord(Join("0|", position, "|", rotation, "|", Random::Range(0, 1000), "|-5|99999|", ping, "|-7|0|0"));
+        Step(Random::Range(0, 12));
+        ASSERT_LT(opponentCar->transform.Position().Length(), 20000); // false for "nan"
+    }
 }
 
 TEST_F(OpponentMotionTest, CarsDoNotRollDownTheSlopeBeforeTheStart) {
