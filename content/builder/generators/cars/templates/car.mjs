@@ -73,7 +73,7 @@ function nearMissZoneObject({ halfWidth, halfLength }) {
   return { name: 'NearMissCheck', components: [zone, { type: 'NearMissCheck' }] };
 }
 
-// ---- the shield from a power-up ----
+// ---- the shield of a respawned car ----
 
 const shieldObject = ({ halfWidth, halfLength, height }) => ({
   name: 'Shield', active: false, position: [0, height / 2, 0],
