@@ -64,8 +64,8 @@ function ringAround(centre, direction, radius, sides) {
   });
 }
 
-export function ball(slot, colour, { centre, radius, sides = 10 }) {
-  const steps = 6; // from pole to pole
+// Returns a ball. `sides` is the number of corners around it, `steps` the number of sections from pole to pole.
+export function ball(slot, colour, { centre, radius, sides = 10, steps = 6 }) {
   const halfCircle = Array.from({ length: steps + 1 }, (_, i) => {
     const angle = (i / steps) * Math.PI;
     return [-Math.cos(angle) * radius, Math.sin(angle) * radius];

@@ -73,7 +73,7 @@ function nearMissZoneObject({ halfWidth, halfLength }) {
   return { name: 'NearMissCheck', components: [zone, { type: 'NearMissCheck' }] };
 }
 
-// ---- the shield from a power-up ----
+// ---- the shield of a respawned car ----
 
 const shieldObject = ({ halfWidth, halfLength, height }) => ({
   name: 'Shield', active: false, position: [0, height / 2, 0],
@@ -85,5 +85,5 @@ const shieldObject = ({ halfWidth, halfLength, height }) => ({
 
 // Writes the mesh of the shield: a ball with a radius of 1, which each car scales to its own size.
 export function writeShieldMesh(output) {
-  output.meshSaver('shared')('shield', ball('shield', white, { centre: [0, 0, 0], radius: 1, sides: 16 }));
+  output.meshSaver('shared')('shield', ball('shield', white, { centre: [0, 0, 0], radius: 1, sides: 32, steps: 16 }));
 }
