@@ -116,7 +116,7 @@ function brakesAttribute({ weight }, factors) {
   };
 }
 
-// Returns the properties of the car's model. Some cars on offer are tuned: they are faster and have more grip than others of their model.
+// Returns the properties of the car's model, improved by the tuning of this car. Only some of the cars on offer are tuned.
 function tunedModelOf(car) {
   const model = modelOf(car);
   const { tuning = 1 } = car;

@@ -16,9 +16,9 @@ const toDayClockSeconds = (time) => Math.floor(time / 1000 + clockOffset);
 export const dayOf = (time = Date.now()) => Math.floor(toDayClockSeconds(time) / dayLength);
 export const secondsToMidnight = () => dayLength - (toDayClockSeconds(Date.now()) % dayLength);
 
-// Sets or deletes `record.seen`. If the record's day is in the future, the clock was wrong when the record was saved. The
-// player shouldn't have to wait until then, so `seen` is used instead. The record's day stays as it is, because the clock
-// may be wrong now instead.
+// Sets or deletes `record.seen`, which replaces the record's day while that day is in the future. In this case, the clock was
+// wrong when the record was saved, and the player shouldn't have to wait until then. The record's day itself stays as it is,
+// because the clock may be wrong now instead.
 export function updateSeenDay(record, dayOfRecord) {
   const today = dayOf();
   if (dayOfRecord <= today) delete record.seen;

@@ -1,5 +1,6 @@
-// Players can invite others with a referral code. Each player can redeem one code, and can then claim a bonus. The friend who has invited
-// them can claim the same bonus after their next race: otherwise, players could invite themselves again and again.
+// Players can invite others with a referral code. Each player can redeem one code, and can then claim a bonus. The friend who
+// has invited them can claim the same bonus after the invited player's next race. Otherwise, players could collect bonuses by
+// creating new accounts and inviting them.
 import { randomUUID } from 'node:crypto';
 import { onRaceFinished } from './finishedRaces.mjs';
 

@@ -19,7 +19,8 @@ export function updateCondition(account, car) {
   return car;
 }
 
-// Hides how much better a car is than a new one of its model. Buyers would think that it is better than their own car.
+// Hides the gains of a car, which compare it with a new one of its model. Buyers would think that they compare it with the
+// buyer's own car.
 function hideGains(car) {
   for (const { vis } of Object.values(car.attr)) {
     if (vis) vis.iv = '';

@@ -9,7 +9,7 @@ export const modes = { quick: 1, tournament: 2, private: 3, elimination: 5, batt
 // tournament's number and the start time.
 const idsPerTournament = 1_000_000;
 export const roundId = (tournament, start) => tournament.id * idsPerTournament + (Math.floor(start / 1000) % idsPerTournament);
-// Returns the number of the event that this round belongs to. The number of an event stays the same.
+// Returns the number of the event that this round belongs to. If `id` is the number of an event already, returns it unchanged.
 export const eventIdOf = (id) => (id < idsPerTournament ? id : Math.floor(id / idsPerTournament));
 
 const defaultEvent = {

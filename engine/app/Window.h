@@ -21,7 +21,7 @@ public:
     static unsigned long NativeHandle(); // X11's number for the window, which the renderer needs; 0 if there is no window
     static void PumpEvents();            // receives what has happened since the last frame and raises the events below
     static bool WantsToClose();          // true if the player has closed the window
-    static bool IsPaused();              // true between the two events of pausedChanged
+    static bool IsPaused();              // true while the window is minimised, or while a phone keeps the game in the background
 
     static Event<> sizeChanged;
     static Event<bool> focusChanged;            // true: the window now receives the keyboard's input; false: another window does

@@ -17,7 +17,7 @@ struct Contact {
     Collider& own;                    // the collider that the listener belongs to
     Collider& other;                  // the collider that it touches
     std::vector<ContactPoint> points; // empty when the contact ends
-    Vector3 impulse;                  // N·s; what `own` received in this step, without friction; includes all of a crash if the contact is new
+    Vector3 impulse;                  // N·s; received by `own` in this step, without friction; if the contact is new, the whole impulse of the crash
     Vector3 relativeVelocity;         // m/s; how `other` moved relative to `own` just before the contact changed their velocities
 
     Vector3 Normal() const { return points.empty() ? Vector3::Zero() : points.front().normal; }

@@ -220,7 +220,8 @@ void Canvas::PaintMaskedChildren(SceneObject& parent, const UiMask& mask, Graphi
     const bool followsShape = mask.followsShape && shape;
     if (followsShape) {
         const bool isEmpty = !PaintMaskShape(*shape, UiGeometry::Mask::Draw, painter);
-        // The renderer doesn't notice an empty mask. Nothing is visible inside it, and everything is outside.
+        // An empty mask isn't drawn, so the renderer would treat its children as if they had no mask. Clip away what belongs inside the mask, and draw what
+        // belongs outside in the same way as the mask itself.
         if (isEmpty) painter.state.clip.right = painter.state.clip.left;
         inherited.modeOutsideMask = isEmpty ? stateOutside.mask : UiGeometry::Mask::Outside;
         painter.state.mask = UiGeometry::Mask::Inside;

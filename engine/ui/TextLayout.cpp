@@ -223,17 +223,21 @@ private:
         return std::max(PlainTextIndex(line.start), lastIndex);
     }
 
+    // Returns true if only a part of a name from LiteralText lies between the two positions. LiteralText puts names between two invisible characters.
+    bool ContainsOnlyStartOfName(size_t start, size_t end) const {
+        const auto isInvisible = [this](size_t i) { return text.characters[i].index < 0; };
+        const size_t nameStart = start + 1;
+        if (nameStart >= end || !isInvisible(start)) return false;
+        for (size_t i = nameStart; i < end; ++i)
+            if (isInvisible(i)) return false;
+        return true;
+    }
+
     // Returns true if the dots belong to the left of the line's visible characters. `end` is the first character that isn't shown.
     bool AreDotsOnLeft(const LineRange& line, size_t end) const {
         if (!text.shaped || line.start >= text.characters.size()) return false;
-        // LiteralText puts a name between two invisible characters, which give it its own writing direction. If the line ends within the name, that direction
-        // counts.
-        const auto isInvisible = [this](size_t i) { return text.characters[i].index < 0; };
-        const size_t nameStart = line.start + 1;
-        bool endsWithinName = nameStart < end && isInvisible(line.start);
-        for (size_t i = nameStart; i < end; ++i)
-            if (isInvisible(i)) endsWithinName = false;
-        if (endsWithinName) return text.shaped->characters[nameStart].isRightToLeft;
+        // A name has its own writing direction, which can differ from that of the text around it.
+        if (ContainsOnlyStartOfName(line.start, end)) return text.shaped->characters[line.start + 1].isRightToLeft;
         return text.shaped->characters[line.start].isParagraphRightToLeft;
     }
 

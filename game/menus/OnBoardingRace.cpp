@@ -67,7 +67,7 @@ void OnBoardingController::ShowLesson(Lesson lesson) {
     const LessonContent& content = contents[size_t(lesson)];
     ShowHint(content.hint, content.arrow);
     hud->GameplayBtnEnable(content.button);
-    PointAt(hud->HintTargetOf(content.button), hud->NitrousBar());
+    PointAt(hud->HintTargetOf(content.button), hud->NitrousBar()); // the speed is displayed below the bar, so the hint doesn't cover the speed either
     ShowPanel(true);
     StateOf(lesson).isShown = true;
 }

@@ -228,8 +228,8 @@ void MultiplayerPlayersController::StartSinglePlayerIntro() {
         onPlayerCarLoaded.Raise(_car->object);
         onPlayerCarLoaded.Clear();
         // A free drive has no intro. Skip it at once, because this frame already shows the race.
-        CountdownCamera_Multiplayer* intro = _car->cinema.countdown;
-        if (GameManager::instance->isFreeRoamRace && intro) intro->SkipIntro();
+        CountdownCamera_Multiplayer* introCamera = _car->cinema.countdown;
+        if (GameManager::instance->isFreeRoamRace && introCamera) introCamera->SkipIntro();
     };
     ScreensManager::instance->LoadScreen(ScreenName::GameHudTraining, WhileAlive(this, onHudLoaded));
 }

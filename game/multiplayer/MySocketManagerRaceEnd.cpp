@@ -1,5 +1,6 @@
 #include "engine/data/Preferences.h"
 #include "engine/time/Time.h"
+#include "engine/ui/TextLayout.h"
 #include "game/combat/pickups/PowerupManager.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
@@ -165,13 +166,6 @@ bool MySocketManager::HasRaceEnded(const std::string& room) { return !room.empty
 
 // ---- the opponents' finishes, and eliminations ----
 
-// Shows a sentence that begins with a racer's name. A sentence runs in the direction of its first letter. The mark before the name keeps it running
-// from left to right if the name is in Arabic or Hebrew.
-static void AnnounceRacer(const std::string& name, const std::string& restOfSentence) {
-    constexpr const char* leftToRightMark = "\u200E";
-    GameManager::instance->ShowToastMessage(leftToRightMark + name + restOfSentence);
-}
-
 void MySocketManager::OnOpponentFinished(int joinOrder, float finishTime) {
     LoggerUtils::Log(&object, {"Race Completed :: ", joinOrder, finishTime});
     ++raceCompletedPlayersCount;
@@ -183,7 +177,7 @@ void MySocketManager::OnOpponentFinished(int joinOrder, float finishTime) {
     if (racer == _playersData.end()) return;
     const std::string& name = racer->second.n;
     if (GameManager::_gameMode == GameMode::ELIMINATION) AnnounceEliminationOrWin(name);
-    else AnnounceRacer(name, " completed the race!");
+    else GameManager::instance->ShowToastMessage(LiteralText(name) + " completed the race!");
 }
 
 // In an elimination race, an opponent "finishes" by being eliminated, or by winning as the last remaining racer.
@@ -193,7 +187,7 @@ void MySocketManager::AnnounceEliminationOrWin(const std::string& name) const {
     AudioManager* audio = AudioManager::Instance();
     // If one racer remains, play no sound yet. That racer has won, and the sound for the winner follows at once.
     if (audio && remainingRacers != 1) audio->ambientGrp.PlaySFX(hasWon ? SoundType::EliminationWonSound : SoundType::PlayerEliminated);
-    if (!hasWon) AnnounceRacer(name, " has been Eliminated!");
+    if (!hasWon) GameManager::instance->ShowToastMessage(LiteralText(name) + " has been Eliminated!");
 }
 
 // The server sends either two values or one record that contains both.

@@ -188,6 +188,11 @@ TEST_F(ScriptTest, NumbersRunFromLeftToRightEvenAfterAnArabicWord) {
     EXPECT_LT(beforeTwo, startOfWord);
 }
 
+TEST_F(ScriptTest, SentenceRunsFromLeftToRightEvenIfItBeginsWithAnArabicName) {
+    const TextLayout layout = TextLayout::Make(LiteralText("محمد") + " has won!", style);
+    EXPECT_EQ(layout.glyphs.back().code, U'!');
+}
+
 TEST_F(ScriptTest, DotsFollowTheWritingDirectionOfAShortenedName) {
     style.isWrapped = false;
     style.endsWithDots = true;

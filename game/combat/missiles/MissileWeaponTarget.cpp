@@ -27,13 +27,16 @@ const SceneObject* MissileWeaponTarget::FindNearestEnemyAhead() const {
 
 // Scales the mark down while it is nearer than usual. It then keeps roughly its size on the screen, and doesn't cover the road.
 void MissileWeaponTarget::ScaleMark() {
-    constexpr float cameraDistance = 6;     // metres from the camera to the weapon
-    constexpr float scaleAroundCar = 0.4f;  // a smaller mark would be hidden by the enemy's car
-    constexpr float minDistanceAround = 10; // metres; an enemy who is closer needs no mark around the car, which would block the view
+    constexpr float cameraDistance = 6; // metres from the camera to the weapon
     const float distance = Distance(transform.Position(), object.Parent()->transform.Position());
-    const float scaleOnScreen = (distance + cameraDistance) / (defaultLocalPosition.z + cameraDistance);
-    const float minScale = scaleAroundCar * std::min(distance / minDistanceAround, 1.0f);
-    transform.SetLocalScale(Clamp(scaleOnScreen, minScale, 1.0f));
+    const float scaleForSameSize = (distance + cameraDistance) / (defaultLocalPosition.z + cameraDistance);
+
+    // The enemy's car would hide a mark that is much smaller than the car. Only right in front of the player, the mark may shrink further, because it would
+    // block the view there.
+    constexpr float scaleAroundCar = 0.4f;
+    constexpr float nearDistance = 10; // metres
+    const float minScale = scaleAroundCar * std::min(distance / nearDistance, 1.0f);
+    transform.SetLocalScale(Clamp(scaleForSameSize, minScale, 1.0f));
 }
 
 void MissileWeaponTarget::LateFrame() {

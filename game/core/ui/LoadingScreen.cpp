@@ -75,7 +75,7 @@ void LoadingScreen::SetFadingOut(bool isFading) {
     isFadingOut = isFading;
     group->SetAlpha(1);
     group->SetBlocksPointers(!isFading);
-    for (const Ref<Picture>& background : backgrounds) background->SetEnabled(!isFading); // they would shine through the picture
+    for (const Ref<Picture>& background : backgrounds) background->SetEnabled(!isFading); // they would be visible through the fading picture
     Renderer::SetSceneCovered(!isFading);
 }
 

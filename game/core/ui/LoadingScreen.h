@@ -5,7 +5,7 @@
 namespace zento {
 
 // The full-screen loading overlay. It has an animated bar, a line of text and a tip for players. Call ScreensManager::ShowLoading to show it. It appears at
-// once and fades out, because it would only flash if the game loads quickly.
+// once, but fades out. Otherwise, it would only flash when the game loads quickly.
 class LoadingScreen : public Screen_Base {
 public:
     void Created() override;
@@ -24,10 +24,10 @@ public:
 
 private:
     void ShowTip(size_t index);
-    void SetFadingOut(bool isFading);
+    void SetFadingOut(bool isFading); // true: the overlay lets clicks through, and the scene behind it is drawn again
 
     Ref<UiGroup> group;                         // everything that the overlay shows
-    std::vector<Ref<Picture>> backgrounds;      // the colours behind the picture
+    std::vector<Ref<Picture>> backgrounds;      // plain colours behind the picture; hidden while the overlay fades out
     std::vector<Ref<Picture>> loadingBar_Image; // segments of the bar, from left to right
     Ref<Label> tipsTitleTxt, tipsDescTxt, customLoadingTxt;
     Ref<AspectFitter> bg_AspectRatio;

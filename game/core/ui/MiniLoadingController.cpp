@@ -42,9 +42,9 @@ void MiniLoadingController::Show() {
 }
 
 void MiniLoadingController::UpdateAlpha() {
-    constexpr float delay = 0.4f, fadeSeconds = 0.2f;
+    constexpr float hiddenSeconds = 0.4f, fadeSeconds = 0.2f;
     const float secondsWaited = float(Time::RealNow() - waitStart);
-    if (group) group->SetAlpha(Clamp01((secondsWaited - delay) / fadeSeconds));
+    if (group) group->SetAlpha(Clamp01((secondsWaited - hiddenSeconds) / fadeSeconds));
 }
 
 void MiniLoadingController::Hide(Action OnAnimComplete) {

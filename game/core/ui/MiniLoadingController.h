@@ -18,7 +18,8 @@ public:
     void Describe(Fields& fields) override;
 
 private:
-    void UpdateAlpha();
+    void UpdateAlpha(); // fades the overlay in when the player has waited for a moment
+
     Ref<UiGroup> group;                             // everything that the overlay shows
     std::vector<Ref<Picture>> miniLoadingBar_Image; // the dots, from left to right
     Sequence sq;                                    // the animation of the dots

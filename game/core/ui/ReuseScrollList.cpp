@@ -201,7 +201,7 @@ void ReuseScrollList::SetContentSize(int pageNewItemSize) {
 }
 
 void ReuseScrollList::MeasureViewport() {
-    viewLength = ViewLength();
+    viewLength = CurrentViewLength();
     numVisible = int(viewLength / cellStep) * CellsPerRow();
 }
 
@@ -229,7 +229,7 @@ void ReuseScrollList::ResizeContent(UiRect& content) {
 
 UiRect* ReuseScrollList::mContainerRT() const { return mScrollRect ? mScrollRect->Content() : nullptr; }
 
-float ReuseScrollList::ViewLength() const {
+float ReuseScrollList::CurrentViewLength() const {
     const UiRect* viewport = maskRT;
     if (!viewport && mScrollRect) viewport = mScrollRect->Viewport();
     return viewport ? AxisValue(viewport->Size(), Axis()) : 0;
@@ -341,7 +341,7 @@ void ReuseScrollList::SmoothLerpToIndex(int index) {
 
 void ReuseScrollList::LateFrame() {
     const bool canFitCells = cellDataSource && mContainerRT() && !mIsUpdatingNow;
-    if (canFitCells && ViewLength() != viewLength) FitCellsToViewport();
+    if (canFitCells && CurrentViewLength() != viewLength) FitCellsToViewport();
     if (!isLerping || !mContainerRT()) return;
     const float elapsedMilliseconds = float((Time::RealNow() - lerpStartedAt) * 1000);
     const float progress = lerpTimeMilliSeconds > 0 ? std::clamp(elapsedMilliseconds / lerpTimeMilliSeconds, 0.0f, 1.0f) : 1;

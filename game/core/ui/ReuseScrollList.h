@@ -103,7 +103,7 @@ protected:
     int maxSize = 1;           // number of items
     int numVisible = 0;        // number of cells that fit into the viewport
     int numItems = 0;          // number of cells in use
-    float viewLength = 0;      // length of the viewport when `numVisible` was calculated, in units
+    float viewLength = 0;      // length of the viewport for which the cells were laid out, in units
 
     // ---- layout of the cells, in units ----
     float containerHalfSize = 0; // half the length of the content
@@ -140,14 +140,14 @@ private:
     int RowOf(int index) const { return index / CellsPerRow(); }
 
     // ---- distances in units ----
-    float ViewLength() const; // current length of the viewport
+    float CurrentViewLength() const;
     float MaxScrollDistance() const { return std::max(0.0f, containerHalfSize * 2 - viewLength); }
     float ScrollDistance(Vector2 contentPosition) const;   // distance from the start of the list
     Vector2 ContentPositionAt(float scrollDistance) const; // the reverse of ScrollDistance; never beyond the ends of the list
     Vector2 CellPosition(int index) const;
 
     void InitWithFirstCell(ICellDataSource& dataSource, SceneObject* cell, const Action& OnComplete); // the cell is also the template
-    void MeasureViewport();
+    void MeasureViewport();                                                                           // updates `viewLength` and `numVisible`
     void ResizeContent(UiRect& content);
     bool AddCell(); // returns false if there is no valid cell
     SceneObject* TakeOrCreateCell();

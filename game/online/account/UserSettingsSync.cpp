@@ -29,7 +29,7 @@ static void FindChangedSettings(UserSettings& settings, const UserGameSettings& 
 }
 
 // Returns the names of the settings that the backend doesn't have yet, separated by commas. The others may have been changed on another device.
-static std::string UnsentSettings(const UserSettings& settings) {
+static std::string NamesOfUnsentSettings(const UserSettings& settings) {
     std::string names;
     for (const auto& [name, change] : settings.latestChange)
         if (change > settings.sentChanges) names += (names.empty() ? "" : ",") + name;
@@ -49,7 +49,7 @@ void UpdateUserGameSettings(Action onStored) {
 
     if (settings.latestChange.empty()) FindChangedSettings(settings, data->gameData->settingApiContent.settings);
     const FormFields form{
-        {"settings", WriteJson(ToBackendSettings(settings))}, {"changed", UnsentSettings(settings)}, {"change", std::to_string(settings.changes)}};
+        {"settings", WriteJson(ToBackendSettings(settings))}, {"changed", NamesOfUnsentSettings(settings)}, {"change", std::to_string(settings.changes)}};
     const auto onReply = [onStored, sentChange = settings.changes](const ResponseData* reply) {
         if (!reply) return;
         int& sentChanges = GameDataManager::instance->userSettings->sentChanges;

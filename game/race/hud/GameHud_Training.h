@@ -47,7 +47,7 @@ public:
     void TiltAndButtonModeUIUpdates();         // adapts the buttons to the player's settings
     void GameplayBtnEnable(DrivingButton button) { SetDrivingButtonVisible(size_t(button), true); }
     const SceneObject* HintTargetOf(DrivingButton button) const; // returns the button that a hint of the tutorial points at
-    const SceneObject* NitrousBar() const { return nitrousBar; } // the speed is displayed below it
+    const SceneObject* NitrousBar() const { return nitrousBar; }
     void ShowAllButtons();
     Routine FlashThePlayer(); // blinds the player for some seconds, like the flash of a camera
     void EndFlash();

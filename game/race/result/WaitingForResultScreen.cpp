@@ -296,7 +296,7 @@ void WaitingForResultScreen::UpdateRacers() {
         ShowStatus(row);
         const bool isSpectated = int(i) == specListIndex;
         if (isSpectated && (row.racer->raceCompleted || !hasCar)) StopSpectating();
-        if (isSpectated && !hasCar) spectateAssignDelay = pauseAfterSpectated; // there is nothing left to watch, so choose another racer at once
+        if (isSpectated && !hasCar) EndPauseAfterSpectated(); // there is nothing left to watch
     }
     if (specListIndex >= 0) return;
     spectateAssignDelay += Time::Delta();
@@ -433,8 +433,8 @@ void WaitingForResultScreen::OnOpponentDisconnected(int jo) {
     const CameraControls* camera = CameraControls::instance;
     if (!isFollowedByCamera || !camera || !camera->carTarget) return;
     camera->carTarget->SetActive(false);
-    camera->carTarget->SetParent(nullptr);     // otherwise it would be destroyed together with the car
-    spectateAssignDelay = pauseAfterSpectated; // if the racer has finished, choose another one at once
+    camera->carTarget->SetParent(nullptr); // otherwise it would be destroyed together with the car
+    EndPauseAfterSpectated();              // UpdateRacers doesn't do this if the racer has already finished
 }
 
 // ---- clock ----
@@ -446,9 +446,10 @@ void WaitingForResultScreen::TakeOverRaceTimer() {
     const auto onSecond = [this](int secondsLeft) { OnRaceTimer(secondsLeft); };
     const auto onTimeOver = [] { Socket().StartWaitingForResultTimer(); };
     EventTimer::instance->UpdateEvents(key, onSecond, onTimeOver, this);
-    // The countdown calls onSecond up to a second later. Until then, the screen would show that no time is left.
-    const int secondsLeft = EventTimer::instance->RemainingTime(key); // 0 if the result has already arrived
-    if (secondsLeft > 0) OnRaceTimer(secondsLeft);
+    // The countdown doesn't call onSecond before the next second begins. Until then, the screen would show that no time is left.
+    const int secondsLeft = EventTimer::instance->RemainingTime(key);
+    const bool isCountdownRunning = secondsLeft > 0;
+    if (isCountdownRunning) OnRaceTimer(secondsLeft);
 }
 
 void WaitingForResultScreen::UpdateRaceTimer() {

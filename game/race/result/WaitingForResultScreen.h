@@ -83,6 +83,7 @@ private:
     void AssignSpectatePlayer(int rowIndex);
     void StopSpectating();
     void OnClickSpectateButton(int rowIndex);
+    void EndPauseAfterSpectated() { spectateAssignDelay = pauseAfterSpectated; } // the next racer is chosen in this frame or the next one
 
     // ---- clock ----
     void TakeOverRaceTimer();

@@ -23,7 +23,7 @@ void GroundShadow::LateFrame() {
         fullAlpha = decal->colour.a;
         positionOnGround = car.ToLocalPoint(transform.Position());
         originHeight = -positionOnGround.y; // the template places the decal on the ground
-        positionOnGround.y = 0.03f;         // m
+        positionOnGround.y = 0.03f;         // metres; slightly above the ground, so that the ground doesn't hide the decal
     }
 
     const std::optional<Ground> ground = FindGround(car);

@@ -39,7 +39,8 @@ function addParts(mesh, car, surfaceAt, parts) {
     const makePart = variants[parts[name] - 1];
     if (!makePart) continue;
     const part = makePart(car, surfaceAt, { isNear: true });
-    if (name === 'add_l') mesh.append(part.panes, part.housings);
+    const isLamps = name === 'add_l'; // lamps have two meshes
+    if (isLamps) mesh.append(part.panes, part.housings);
     else mesh.append(part);
   }
 

@@ -299,7 +299,8 @@ export class RaceLayout {
     // Bots that drive side by side need time to come together. Behind the ramp, a shortcut may begin soon.
     for (const { across, width = defaultRampWidth } of this.#rampsNear(sample, { metresBefore: 80, metresBehind: 30 })) {
       const evasion = minBesideBots - (Math.abs(across) - width / 2);
-      if (evasion > 0) return -Math.sign(across) * evasion;
+      const isRampOnRight = across > 0;
+      if (evasion > 0) return isRampOnRight ? -evasion : evasion;
     }
     return 0;
   }

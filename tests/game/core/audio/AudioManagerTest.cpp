@@ -326,7 +326,8 @@ TEST_F(AudioPoolTest, SoundThatIsDestroyedWithItsCarDoesNotReturnToThePool) {
 }
 
 TEST_F(AudioManagerTest, WeaponSoundsCanBeHeardFromFarAway) {
-    constexpr float launchDistance = 15, explosionDistance = 60, farDistance = 90; // m; up to the first two, the sound has its full volume
+    constexpr float launchDistance = 15, explosionDistance = 60; // metres up to which these sounds have their full volume
+    constexpr float farDistance = 90;                            // m
     const std::pair<SoundType, float> fullVolumeDistances[] = {
         {SoundType::RocketLauncherFire, launchDistance},     {SoundType::MissileLauncherFire, launchDistance}, {SoundType::Bomb, explosionDistance},
         {SoundType::RocketLauncherBlast, explosionDistance}, {SoundType::MissileExplotion, explosionDistance},

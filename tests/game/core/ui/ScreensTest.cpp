@@ -537,7 +537,7 @@ TEST_F(ScreensTest, LoadingOverlaysAreShownAboveAllScreens) {
     EXPECT_EQ(TextOf("Screens/LoadingScreen/Status"), "Loading...");
 }
 
-// Otherwise, the screen would flash with each short request.
+// If the overlay were visible at once, the screen would flash during each short request.
 TEST_F(ScreensTest, SmallLoadingOverlayOnlyBecomesVisibleDuringLongWaits) {
     const auto alpha = [&] { return Find<UiGroup>("Screens/MiniLoadingScreen").GetAlpha(); };
     screens->ShowLoading(true);

@@ -6,7 +6,8 @@ export function writeSounds(output) {
   output.writeTemplate('CarSoundsGrowling', soundsObject(growlingThrottleSounds));
 }
 
-// Metres between the car and the camera up to which the engine has its full volume. At the finish, the camera waits up to 35 m away.
+// Metres between the car and the camera up to which the engine has its full volume. The engine must also be heard at the finish, where the
+// camera waits up to 35 m away.
 const fullVolumeDistance = 20;
 
 // The game looks for the objects by their names.
