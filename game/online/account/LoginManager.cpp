@@ -5,6 +5,7 @@
 #include "engine/device/Device.h"
 #include "engine/device/ScreenKeyboard.h"
 #include "engine/ui/InputField.h"
+#include "engine/ui/UiGroup.h"
 #include "engine/ui/UiTweens.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
@@ -180,9 +181,17 @@ void LoginManager::Focus(const Ref<InputField>& field) {
     if (field && !opensKeyboardOnScreen) field->Focus();
 }
 
+// The cover blocks clicks at once, but only becomes visible if the player has to wait. Otherwise, the screen would flash with each short request.
 void LoginManager::ShowCircleLoading(bool isOn, const std::string& text) {
     SetText(custom_Text, text);
     SetActive(circleLoadingScreenObj, isOn);
+    UiGroup* group = circleLoadingScreenObj ? circleLoadingScreenObj->Get<UiGroup>() : nullptr;
+    if (!group) return;
+
+    constexpr float delay = 0.4f, fadeSeconds = 0.2f;
+    Tweens::StopTweensOf(*circleLoadingScreenObj);
+    group->SetAlpha(0);
+    if (isOn) TweenAlpha(*group, 1, fadeSeconds).DelayedBy(delay).InRealTime();
 }
 
 void LoginManager::RegisterRetryAndCancel(Action retry, Action cancel) {
