@@ -3,6 +3,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
 #include "engine/ui/Selectable.h"
+#include "engine/ui/UiGroup.h"
 #include "engine/ui/UiRect.h"
 #include "game/core/EventTimer.h"
 #include "game/core/content/AddressableManager.h"
@@ -552,6 +553,26 @@ TEST_F(ScreensTest, LoadingOverlaysAreAnimated) {
 
     Step(150); // the animation of the bar repeats after 3 s
     expectSecondSegmentOfTheBarToLightUp();
+}
+
+TEST_F(ScreensTest, SmallLoadingOverlayOnlyAppearsInLongWaits) {
+    const auto alpha = [&] { return Find<UiGroup>("Screens/MiniLoadingScreen").GetAlpha(); };
+    screens->ShowLoading(true);
+    Step(10); // 0.2 s
+    EXPECT_EQ(alpha(), 0);
+    Step(15);
+    EXPECT_EQ(alpha(), 1);
+
+    screens->HideLoading();
+    screens->ShowLoading(true);
+    Step();
+    EXPECT_EQ(alpha(), 1) << "it must not flicker between two waits";
+
+    screens->HideLoading();
+    Step(10);
+    screens->ShowLoading(true);
+    Step();
+    EXPECT_EQ(alpha(), 0) << "it must start again after a pause";
 }
 
 } // namespace zento
