@@ -60,19 +60,28 @@ void FriendDetails::Notification_ConfigureCell(const FriendInfo& info) {
 
 void FriendDetails::SetUI() {
     playerNameText->SetText(LiteralText(friendData->name) + " #" + std::to_string(friendData->user_id));
-    profilePic->SetSprite(GameDataManager::instance ? GameDataManager::instance->defaultProfilePic.value : SpriteAsset());
     pictureLoad.Stop();
+    // The row is also filled again when only the player's status has changed. Their picture stays visible then.
+    const bool hasPicture = IsFriend() && !friendData->pic_url.empty() && friendData->pic_url == shownPictureKey;
+    if (!hasPicture) ShowDefaultPicture();
     if (object.IsActive()) Activated(); // loads the new player's picture
     if (friendListPanel) UpdateThisButton();
     UpdateConnectionStatus();
 }
 
+void FriendDetails::ShowDefaultPicture() {
+    profilePic->SetSprite(GameDataManager::instance ? GameDataManager::instance->defaultProfilePic.value : SpriteAsset());
+    shownPictureKey.clear();
+}
+
 void FriendDetails::Activated() {
-    if (!friendData) return;
+    if (friendData && IsFriend() && !friendData->pic_url.empty()) pictureLoad = StartRoutine(LoadPicture(friendData->pic_url));
+}
+
+bool FriendDetails::IsFriend() const {
     // In the lobby of a private race, the status of friends is about their invitation.
     const bool isInListOfFriends = friendListPanel && friendListPanel->_listType() == FriendsListType::MM_MyFriends;
-    const bool isFriend = isInListOfFriends || friendData->connection_status == Status::Friend;
-    if (isFriend && !friendData->pic_url.empty()) pictureLoad = StartRoutine(LoadPicture(friendData->pic_url));
+    return isInListOfFriends || friendData->connection_status == Status::Friend;
 }
 
 Routine FriendDetails::LoadPicture(std::string pictureKey) {
@@ -91,6 +100,7 @@ Routine FriendDetails::LoadPicture(std::string pictureKey) {
         const SpriteAsset picture = **reply;
         if (!picture) continue;
         profilePic->SetSprite(picture);
+        shownPictureKey = pictureKey;
         co_return;
     }
 }

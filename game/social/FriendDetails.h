@@ -60,6 +60,8 @@ private:
     void UpdateStatusText();
     void UpdateActiveStatus();
     void ShowStatus(const std::string& text, const Colour& colour);
+    bool IsFriend() const;
+    void ShowDefaultPicture();
     Routine LoadPicture(std::string pictureKey);
     void OpenFriendsScreen(const SharedInfo& notification);
 
@@ -87,6 +89,7 @@ private:
     Ref<IFriendListPanel> friendListPanel; // null for the notification card
     bool isNotification = false;           // true for the notification card
     RoutineHandle pictureLoad;
+    std::string shownPictureKey; // `pic_url` of the friend whose picture is visible; empty for the default picture
 
     Ref<Label> playerNameText, subText, invite_or_joinText;
     Ref<Picture> profilePic, active_status_Image;

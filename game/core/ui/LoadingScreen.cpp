@@ -8,6 +8,7 @@
 #include "engine/ui/UiTweens.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
+#include "game/core/ui/LateFadeIn.h"
 
 namespace zento {
 
@@ -67,13 +68,14 @@ void LoadingScreen::ShowTip(size_t index) {
 void LoadingScreen::Hide(Action OnAnimComplete) {
     sq.Stop();
     hideTime = Time::RealNow();
+    alphaAtHide = group->GetAlpha();
     SetFadingOut(true);
     CallOnce(OnAnimComplete);
 }
 
 void LoadingScreen::SetFadingOut(bool isFading) {
     isFadingOut = isFading;
-    group->SetAlpha(1);
+    fadeIn->SetEnabled(!isFading);
     group->SetBlocksPointers(!isFading);
     for (const Ref<Picture>& background : backgrounds) background->SetEnabled(!isFading); // they would be visible through the fading picture
     Renderer::SetSceneCovered(!isFading);
@@ -82,7 +84,7 @@ void LoadingScreen::SetFadingOut(bool isFading) {
 void LoadingScreen::Frame() {
     constexpr float fadeSeconds = 0.2f;
     if (!isFadingOut) return;
-    const float alpha = 1 - float(Time::RealNow() - hideTime) / fadeSeconds;
+    const float alpha = alphaAtHide - float(Time::RealNow() - hideTime) / fadeSeconds;
     if (alpha > 0) group->SetAlpha(alpha);
     else object.SetActive(false);
 }
@@ -113,7 +115,8 @@ void LoadingScreen::Destroyed() { sq.Stop(); }
 
 void LoadingScreen::Describe(Fields& fields) {
     Screen_Base::Describe(fields);
-    fields("group", group)("backgrounds", backgrounds)("loadingBar_Image", loadingBar_Image)("tipsTitleTxt", tipsTitleTxt)("tipsDescTxt", tipsDescTxt);
+    fields("group", group)("fadeIn", fadeIn)("backgrounds", backgrounds)("loadingBar_Image", loadingBar_Image)("tipsTitleTxt", tipsTitleTxt)("tipsDescTxt",
+                                                                                                                                             tipsDescTxt);
     fields("customLoadingTxt", customLoadingTxt)("bg_AspectRatio", bg_AspectRatio);
 }
 

@@ -4,8 +4,10 @@
 
 namespace zento {
 
-// The full-screen loading overlay. It has an animated bar, a line of text and a tip for players. Call ScreensManager::ShowLoading to show it. It appears at
-// once, but fades out. Otherwise, it would only flash when the game loads quickly.
+class LateFadeIn;
+
+// The full-screen loading overlay. It has an animated bar, a line of text and a tip for players. Call ScreensManager::ShowLoading to show it. It fades out,
+// because it would only flash if the game loads quickly.
 class LoadingScreen : public Screen_Base {
 public:
     void Created() override;
@@ -27,6 +29,7 @@ private:
     void SetFadingOut(bool isFading); // true: the overlay lets clicks through, and the scene behind it is drawn again
 
     Ref<UiGroup> group;                         // everything that the overlay shows
+    Ref<LateFadeIn> fadeIn;                     // disabled while the overlay fades out
     std::vector<Ref<Picture>> backgrounds;      // plain colours behind the picture; hidden while the overlay fades out
     std::vector<Ref<Picture>> loadingBar_Image; // segments of the bar, from left to right
     Ref<Label> tipsTitleTxt, tipsDescTxt, customLoadingTxt;
@@ -34,7 +37,8 @@ private:
     Sequence sq;            // the animation of the bar
     double nextTipTime = 0; // earliest real time for another tip
     bool isFadingOut = false;
-    double hideTime = 0; // real time at which the overlay began to fade out
+    double hideTime = 0;   // real time at which the overlay began to fade out
+    float alphaAtHide = 0; // 0: the overlay had not become visible yet
 };
 
 } // namespace zento

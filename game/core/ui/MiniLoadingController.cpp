@@ -1,11 +1,8 @@
 #include "game/core/ui/MiniLoadingController.h"
 
 #include "engine/data/Log.h"
-#include "engine/math/Scalar.h"
-#include "engine/time/Time.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/Ui.h"
-#include "engine/ui/UiGroup.h"
 #include "engine/ui/UiTweens.h"
 #include "game/core/ui/AtRest.h"
 #include "game/core/ui/ScreensManager.h"
@@ -17,10 +14,6 @@ namespace zento {
 void MiniLoadingController::Show() {
     constexpr size_t dotCount = 4;
     constexpr float fadeSeconds = 0.3f;
-    constexpr double maxPause = 0.1; // seconds between two requests that the player experiences as one wait
-    const bool continuesWait = object.IsActive() || Time::RealNow() - hideTime < maxPause;
-    if (!continuesWait) waitStart = Time::RealNow();
-    UpdateAlpha();
     Screen_Base::Show();
     sq.Stop();
     if (miniLoadingBar_Image.size() < dotCount) {
@@ -41,14 +34,7 @@ void MiniLoadingController::Show() {
     sq.Repeat(endless).InRealTime(); // the race can be paused while the overlay is visible
 }
 
-void MiniLoadingController::UpdateAlpha() {
-    constexpr float hiddenSeconds = 0.4f, fadeSeconds = 0.2f;
-    const float secondsWaited = float(Time::RealNow() - waitStart);
-    if (group) group->SetAlpha(Clamp01((secondsWaited - hiddenSeconds) / fadeSeconds));
-}
-
 void MiniLoadingController::Hide(Action OnAnimComplete) {
-    if (object.IsActive()) hideTime = Time::RealNow();
     sq.Stop();
     Screen_Base::Hide(std::move(OnAnimComplete));
 }
@@ -71,7 +57,7 @@ void MiniLoadingController::Destroyed() { sq.Stop(); }
 
 void MiniLoadingController::Describe(Fields& fields) {
     Screen_Base::Describe(fields);
-    fields("group", group)("miniLoadingBar_Image", miniLoadingBar_Image);
+    fields("miniLoadingBar_Image", miniLoadingBar_Image);
 }
 
 static const RegisterComponent<MiniLoadingController> miniLoadingController("MiniLoadingController");

@@ -5,6 +5,7 @@
 #include "engine/device/Ads.h"
 #include "engine/input/Input.h"
 #include "engine/render/Camera.h"
+#include "engine/render/Renderer.h"
 #include "engine/ui/DropDown.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Ui.h"
@@ -14,6 +15,7 @@
 #include "game/core/audio/MenuSounds.h"
 #include "game/core/content/AddressableManager.h"
 #include "game/core/ui/AtRest.h"
+#include "game/core/ui/LateFadeIn.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/garage/Garage_CarSelection.h"
 #include "game/menus/MainScreen.h"
@@ -27,6 +29,17 @@ namespace zento {
 static bool IsOverlay(ScreenName name) { return name == ScreenName::LoadingScreen || name == ScreenName::MiniLoadingScreen; }
 static bool IsMessageBoxOpen() { return PopupManager::instance && PopupManager::instance->isActive(); }
 static bool IsInRace() { return ManageScenes::CurrentScene == Scenes::Game_Play; }
+
+// Shows the full loading overlay if a screen takes more than a moment to load.
+static void ShowLoadingOfScreen(ScreensManager& screens) {
+    const auto* overlay = screens.GetScreen(ScreenName::LoadingScreen);
+    const bool wasVisible = overlay && overlay->isActive;
+    screens.ShowLoading(false);
+    auto* fadeIn = overlay ? overlay->object.Get<LateFadeIn>() : nullptr;
+    if (!fadeIn || wasVisible) return;
+    fadeIn->Start();
+    Renderer::SetSceneCovered(false); // the 3D scene stays visible until the overlay has appeared
+}
 
 // ---- start ----
 
@@ -85,7 +98,7 @@ void ScreensManager::CheckAndLoadScreen(ScreenName name, Action _onScreenLoaded)
         CallOnce(_onScreenLoaded);
         return;
     }
-    ShowLoading(false);
+    ShowLoadingOfScreen(*this);
     LoadScreen(name, [this, _onScreenLoaded]() mutable {
         HideLoading();
         CallOnce(_onScreenLoaded);
@@ -130,7 +143,7 @@ void ScreensManager::ShowScreen(ScreenName name) {
         OpenLoadedScreen(name);
         return;
     }
-    ShowLoading(false);
+    ShowLoadingOfScreen(*this);
     LoadScreen(name, [this, name] {
         HideLoading();
         if (GetScreen(name)) OpenLoadedScreen(name);
@@ -356,8 +369,10 @@ void ScreensManager::ManualDeviceBack() {
 void ScreensManager::ShowLoading(bool isMiniLoading, const std::string& customTxt) {
     Screen_Base* overlay = GetScreen(isMiniLoading ? ScreenName::MiniLoadingScreen : ScreenName::LoadingScreen);
     if (!overlay) return;
+    auto* fadeIn = overlay->object.Get<LateFadeIn>();
     if (overlay->isActive) {
         overlay->Show(); // restarts the animation, because the start and the end of a race stop all animations
+        if (fadeIn && !isMiniLoading) fadeIn->ShowAtOnce();
         return;
     }
     isLoadingOpened = true;
@@ -365,6 +380,7 @@ void ScreensManager::ShowLoading(bool isMiniLoading, const std::string& customTx
     Toggle_FloaterIcon_ClickableState(false);
     overlay->isActive = true;
     overlay->Show();
+    if (fadeIn && !isMiniLoading) fadeIn->ShowAtOnce(); // the full overlay has to hide a change of the scene
     MoveOverlaysToFront();
 }
 

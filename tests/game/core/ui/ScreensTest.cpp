@@ -537,26 +537,6 @@ TEST_F(ScreensTest, LoadingOverlaysAreShownAboveAllScreens) {
     EXPECT_EQ(TextOf("Screens/LoadingScreen/Status"), "Loading...");
 }
 
-// If the overlay were visible at once, the screen would flash during each short request.
-TEST_F(ScreensTest, SmallLoadingOverlayOnlyBecomesVisibleDuringLongWaits) {
-    const auto alpha = [&] { return Find<UiGroup>("Screens/MiniLoadingScreen").GetAlpha(); };
-    screens->ShowLoading(true);
-    Step(15); // 0.3 s
-    EXPECT_EQ(alpha(), 0);
-    Step(25);
-    EXPECT_EQ(alpha(), 1);
-
-    // The next request follows at once, so the player is still waiting.
-    screens->HideLoading();
-    screens->ShowLoading(true);
-    EXPECT_EQ(alpha(), 1);
-
-    screens->HideLoading();
-    Step(50);
-    screens->ShowLoading(true);
-    EXPECT_EQ(alpha(), 0);
-}
-
 TEST_F(ScreensTest, LoadingOverlaysAreAnimated) {
     screens->ShowLoading(false);
     screens->ShowLoading(true);
@@ -573,6 +553,26 @@ TEST_F(ScreensTest, LoadingOverlaysAreAnimated) {
 
     Step(150); // the animation of the bar repeats after 3 s
     expectSecondSegmentOfTheBarToLightUp();
+}
+
+TEST_F(ScreensTest, SmallLoadingOverlayOnlyAppearsInLongWaits) {
+    const auto alpha = [&] { return Find<UiGroup>("Screens/MiniLoadingScreen").GetAlpha(); };
+    screens->ShowLoading(true);
+    Step(10); // 0.2 s
+    EXPECT_EQ(alpha(), 0);
+    Step(15);
+    EXPECT_EQ(alpha(), 1);
+
+    screens->HideLoading();
+    screens->ShowLoading(true);
+    Step();
+    EXPECT_EQ(alpha(), 1) << "it must not flicker between two waits";
+
+    screens->HideLoading();
+    Step(10);
+    screens->ShowLoading(true);
+    Step();
+    EXPECT_EQ(alpha(), 0) << "it must start again after a pause";
 }
 
 } // namespace zento
