@@ -98,6 +98,8 @@ bool OpenStage(unsigned long windowHandle, int width, int height) {
         stage->root = std::make_unique<Ogre::Root>("", "", "");
         stage->root->loadPlugin(ZENTO_OGRE_PLUGINS "/RenderSystem_GL3Plus.so.1.12.10");
         stage->root->setRenderSystem(stage->root->getAvailableRenderers().front());
+        // Otherwise, OGRE's queues keep an entry for every material that was ever drawn, and go through all of them several times in each frame.
+        stage->root->setRemoveRenderQueueStructuresOnClear(true);
         constexpr bool createsWindow = false; // OpenWindow does that
         stage->root->initialise(createsWindow);
         OpenWindow(windowHandle, width, height);
