@@ -53,11 +53,17 @@ void LoadingScreen::Show() {
 
 void LoadingScreen::LoadingScreenAnimation() {
     sq.Restart();
-    // The screen often opens several times in a row. Keep the tip until the player has had time to read it.
+    if (Tips().empty()) return;
+    // The overlay often opens several times in a row, and each scene has its own. Keep the tip until the player has had time to read it.
     constexpr double minSecondsPerTip = 5;
-    if (Time::RealNow() < nextTipTime) return;
-    nextTipTime = Time::RealNow() + minSecondsPerTip;
-    if (!Tips().empty()) ShowTip(size_t(Random::Range(0, int(Tips().size()))));
+    static double nextTipTime = 0; // earliest real time for another tip
+    static size_t tip = 0;
+    const bool isTimeForNextTip = Time::RealNow() >= nextTipTime;
+    if (isTimeForNextTip) {
+        tip = size_t(Random::Range(0, int(Tips().size())));
+        nextTipTime = Time::RealNow() + minSecondsPerTip;
+    }
+    ShowTip(tip % Tips().size()); // the number of tips may have changed
 }
 
 void LoadingScreen::ShowTip(size_t index) {

@@ -34,8 +34,7 @@ private:
     std::vector<Ref<Picture>> loadingBar_Image; // segments of the bar, from left to right
     Ref<Label> tipsTitleTxt, tipsDescTxt, customLoadingTxt;
     Ref<AspectFitter> bg_AspectRatio;
-    Sequence sq;            // the animation of the bar
-    double nextTipTime = 0; // earliest real time for another tip
+    Sequence sq; // the animation of the bar
     bool isFadingOut = false;
     double hideTime = 0;   // real time at which the overlay began to fade out
     float alphaAtHide = 0; // 0: the overlay had not become visible yet
