@@ -1,8 +1,12 @@
 #include "engine/data/Log.h"
+#include "engine/math/Scalar.h"
 #include "engine/physics/Physics.h"
+#include "engine/physics/RigidBody.h"
 #include "engine/time/Time.h"
 #include "game/core/GameManager.h"
 #include "game/core/ui/ScreensManager.h"
+#include "game/drivers/AiCarContrtoller.h"
+#include "game/drivers/TrafficCarManager.h"
 #include "game/multiplayer/MultiplayerPlayersController.h"
 #include "game/multiplayer/MySocketManager.h"
 #include "game/race/FinishLine.h"
@@ -162,8 +166,29 @@ CarControl::RespawnPose CarControl::FindRespawnPose(const PerfectRacerScript* ra
     return {isAfterLine ? RespawnPositionAfterLine(*racer, carPosition) : lastPassedPoint.Position(), lastPassedPoint.Rotation()};
 }
 
+// Returns true if a vehicle that the computer drives is at this position, or will be there in a moment.
+static bool IsVehicleArriving(Vector3 position) {
+    constexpr float minDistance = 5;     // metres
+    constexpr float secondsAhead = 0.4f; // drivers need this time to avoid a car that appears in front of them
+    const TrafficCarManager* traffic = TrafficCarManager::instance;
+    if (!traffic) return false;
+    for (const auto& [id, driver] : traffic->trafficVehicles) {
+        if (!driver || !driver->object.IsActive() || !driver->vehicleRigidBody) continue;
+        const Vector3 toPosition = position - driver->transform.Position();
+        const Vector3 path = driver->vehicleRigidBody->Velocity() * secondsAhead;
+        const float shareOfPath = Clamp01(Dot(toPosition, path) / std::max(Dot(path, path), 0.01f));
+        if (Distance(path * shareOfPath, toPosition) < minDistance) return true;
+    }
+    return false;
+}
+
 Routine CarControl::RespawnCar() {
     co_await Seconds(SecondsToMoveLetterbox());
+    // If the car appeared in front of another vehicle, the crash would throw it off the road before the race continues.
+    constexpr float maxSecondsToWait = 1;
+    const double latestTime = Time::Now() + maxSecondsToWait;
+    while (Time::Now() < latestTime && IsVehicleArriving(FindRespawnPose(RacerWithTrack()).position)) co_await NextFrame();
+
     const PerfectRacerScript* racer = RacerWithTrack();
     const RespawnPose pose = FindRespawnPose(racer);
     myRigidbody->Stop();
