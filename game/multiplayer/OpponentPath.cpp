@@ -22,10 +22,16 @@ static std::optional<float> FindGroundHeight(Vector3 position) {
     return ground && !isLooseObject ? std::optional(ground->point.y) : std::nullopt;
 }
 
-void OpponentPath::Stop(Vector3 position, Vector3 rotation) {
+void OpponentPath::Restart(const CarState& state) {
     *this = {};
-    start = {.position = position, .rotation = rotation};
-    course = rotation.y;
+    start = state;
+    course = state.rotation.y;
+    if (state.speed == 0) return;
+    // Assume that the car has driven straight ahead for a moment.
+    constexpr float seconds = 0.1f;
+    const Vector3 direction = Quaternion::FromEuler(state.rotation) * Vector3::Forward();
+    start.position = state.position - direction * (state.speed * seconds);
+    Continue(state, seconds);
 }
 
 void OpponentPath::Continue(const CarState& newState, float secondsSincePreviousState) {
