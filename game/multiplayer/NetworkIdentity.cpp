@@ -12,7 +12,7 @@ void NetworkIdentity::ResetToStandstill(Vector3 position, Vector3 rotation) {
     _rot = rotation;
     _vel = _rotVel = {};
     smoothTime = 0;
-    prediction.Place(position, rotation);
+    prediction.Restart({.position = position, .rotation = rotation});
 }
 
 // ---- brake lights ----

@@ -306,16 +306,17 @@ bool MultiplayerPlayersController::ApplyRecord(NetworkIdentity& racer, const Pos
     EstimatePedalsAndDrift(racer, localMovement, oldSpeed, newSpeed, yawRate);
     racer.SwitchBrakeLight(car.accel <= 0); // also for a car that reverses or has stopped
 
+    const float exactSpeed = newSpeed > 0 ? newSpeed + 0.5f : 0; // on average; the records only contain whole km/h, which are rounded down
+    const OpponentPath::CarState state{.position = racer._pos, .rotation = racer._rot, .speed = exactSpeed / 3.6f};
+    const float networkDelay = EstimateNetworkDelay(record.ping.value_or(0));
     const bool isPlacedAtOnce = MustBePlacedAtOnce(racer, oldPosition, secondsSinceLastRecord);
     if (isPlacedAtOnce) {
-        PlaceAtRecord(racer);
+        racer.prediction.PlaceAtOnce(state, networkDelay, racer._car->transform);
         racer.driftIntensity = 0;
     } else {
-        if (newSpeed > 0) racer.smoothTime = racer.opponentCarMovementSyncExtraDelayFactor * UPDATE_POS_SYNC_TIME;
-        const float exactSpeed = newSpeed > 0 ? newSpeed + 0.5f : 0; // on average; the records only contain whole km/h, which are rounded down
-        const OpponentPath::CarState state{.position = racer._pos, .rotation = racer._rot, .speed = exactSpeed / 3.6f};
-        racer.prediction.AddRecord(state, EstimateNetworkDelay(record.ping.value_or(0)), racer._car->transform);
+        racer.prediction.AddRecord(state, networkDelay, racer._car->transform);
     }
+    if (newSpeed > 0) racer.smoothTime = racer.opponentCarMovementSyncExtraDelayFactor * UPDATE_POS_SYNC_TIME;
     if (racer.skidMarks) racer.skidMarks->driftIntensity = racer.driftIntensity;
     car.isDrifting = racer.driftIntensity > 0;
     constexpr float turnRateAtFullSteer = 125; // degrees per second

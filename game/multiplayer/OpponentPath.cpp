@@ -14,6 +14,9 @@ static constexpr float maxAccelerationTime = 0.7f; // seconds; if no new record 
 static Vector3 HorizontalDirection(float degrees) { return Quaternion::FromEuler(0, degrees, 0) * Vector3::Forward(); }
 static float AngleOf(Vector3 direction) { return std::atan2(direction.x, direction.z) * radiansToDegrees; }
 
+// Returns null if the race scene has no track.
+static const PerfectRacerScript* FindTrack() { return ScoreManager::instance ? ScoreManager::instance->racerScript.Get() : nullptr; }
+
 static std::optional<float> FindGroundHeight(Vector3 position) {
     constexpr float maxHeight = 2.5f, maxDepth = 1; // metres above and below the position; a steep ramp can begin between two records
     const Vector3 rayStart = position + Vector3{0, maxHeight, 0};
@@ -22,10 +25,16 @@ static std::optional<float> FindGroundHeight(Vector3 position) {
     return ground && !isLooseObject ? std::optional(ground->point.y) : std::nullopt;
 }
 
-void OpponentPath::Stop(Vector3 position, Vector3 rotation) {
+void OpponentPath::Restart(const CarState& state) {
     *this = {};
-    start = {.position = position, .rotation = rotation};
-    course = rotation.y;
+    start = state;
+    course = state.rotation.y;
+    if (state.speed == 0) return;
+    // Assume that the car has driven straight ahead for a moment.
+    constexpr float seconds = 0.1f;
+    const Vector3 direction = Quaternion::FromEuler(state.rotation) * Vector3::Forward();
+    start.position = state.position - direction * (state.speed * seconds);
+    Continue(state, seconds);
 }
 
 void OpponentPath::Continue(const CarState& newState, float secondsSincePreviousState) {
@@ -68,7 +77,7 @@ void OpponentPath::FindBendOfTrack(float maxCourseRate) {
     constexpr float minSpeed = 5;  // m/s
     constexpr float maxAngle = 45; // degrees; a car that drives in another direction doesn't follow the track
     bendOfTrack = bend;
-    const PerfectRacerScript* track = ScoreManager::instance ? ScoreManager::instance->racerScript.Get() : nullptr;
+    const PerfectRacerScript* track = FindTrack();
     if (!track || start.speed < minSpeed) return;
     // The line to a point further along the track shows the direction of the track in the middle.
     const Vector3 lineAhead = track->MovementAlongTrack(start.position, start.speed * secondsAhead * 2).trackOffset;
@@ -135,7 +144,7 @@ PerfectRacerScript::Movement OpponentPath::MovementAfterBend(float distance) con
     const float remainingDistance = distance - bendLength;
     if (remainingDistance <= 0) return {};
     const Vector3 direction = HorizontalDirection(course + TurnInBend(bendLength));
-    const PerfectRacerScript* track = ScoreManager::instance ? ScoreManager::instance->racerScript.Get() : nullptr;
+    const PerfectRacerScript* track = FindTrack();
     if (!track) return {direction * remainingDistance};
     const PerfectRacerScript::Movement trackMovement = track->MovementAlongTrack(PositionInBend(bendLength), remainingDistance);
     const bool isDrivingAlongTrack = Dot(trackMovement.trackOffset.Normalized(), direction) > 0.7f;

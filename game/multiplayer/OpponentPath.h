@@ -16,7 +16,7 @@ public:
         float speed = 0;            // m/s
     };
 
-    void Stop(Vector3 position, Vector3 rotation);                            // the car stands still
+    void Restart(const CarState& state);                                      // the earlier states don't matter any more
     void Continue(const CarState& newState, float secondsSincePreviousState); // the path now begins at the new state
 
     Vector3 PositionAfter(float seconds, float lead = 0) const;

@@ -9,11 +9,20 @@ namespace zento {
 
 static Vector3 AnglesBetween(Vector3 from, Vector3 to) { return {DeltaAngle(from.x, to.x), DeltaAngle(from.y, to.y), DeltaAngle(from.z, to.z)}; }
 
-void OpponentPrediction::Place(Vector3 position, Vector3 newRotation) {
-    path.Stop(position, newRotation);
-    velocity = angularVelocity = {};
+void OpponentPrediction::Restart(const OpponentPath::CarState& state) {
+    path.Restart(state);
+    velocity = path.DirectionAfter(0) * state.speed;
+    angularVelocity = {};
     lead = {};
     offset = rotation = {};
+}
+
+void OpponentPrediction::PlaceAtOnce(const OpponentPath::CarState& state, float networkDelay, Transform& car) {
+    Restart(state);
+    const double now = Time::RealNow();
+    lastRecordTime = lastMoveTime = now;
+    clock.Restart(now - double(networkDelay));
+    car.SetPose(path.PositionAfter(networkDelay), Quaternion::FromEuler(path.RotationAfter(networkDelay)));
 }
 
 void OpponentPrediction::AddRecord(const OpponentPath::CarState& state, float networkDelay, const Transform& car) {

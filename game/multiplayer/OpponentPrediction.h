@@ -27,9 +27,13 @@ template <class Value> struct SmoothDifference {
 // Each new record changes the predicted path a little. The shown car then moves smoothly from the old path to the new one.
 class OpponentPrediction {
 public:
-    void Place(Vector3 position, Vector3 rotation); // the car stands still at this position
-    // `networkDelay` is the average time from sending a record to receiving it, in seconds.
+    void Restart(const OpponentPath::CarState& state); // the earlier records don't matter any more
+
+    // Call one of these functions for each record. `networkDelay` is the average time from sending a record to receiving it, in seconds.
+    // PlaceAtOnce lets the car jump to the new position and drive on from there. AddRecord moves it there smoothly.
     void AddRecord(const OpponentPath::CarState& state, float networkDelay, const Transform& car);
+    void PlaceAtOnce(const OpponentPath::CarState& state, float networkDelay, Transform& car);
+
     void Move(Transform& car, float smoothTime); // call this in each frame; `smoothTime` is in seconds
 
     Vector3 Direction() const { return path.DirectionAfter(0); } // direction of the movement at the time of the latest record

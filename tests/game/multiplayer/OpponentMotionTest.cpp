@@ -356,6 +356,24 @@ TEST_F(OpponentMotionTest, InvalidPositionRecordsAreIgnored) {
     EXPECT_EQ(complaints.size(), 1u) << (complaints.empty() ? "" : complaints.back()); // only the first invalid record is logged
 }
 
+// A car that has teleported, or whose player was disconnected for a while, jumps to its new position. It must drive on at once.
+TEST_F(OpponentMotionTest, OpponentDrivesOnAfterAJump) {
+    StartRace("CITY", 0, {MakePlayer(1, 2)});
+    const SceneObject* opponentCar = AddOpponent(0);
+    ASSERT_TRUE(opponentCar);
+    constexpr float speed = 144, distancePerFrame = speed / 3.6f * frameLength; // km/h, metres
+    constexpr int jumpFrame = 10 * framesPerRecord;
+    float position = 0; // metres along the z axis
+    for (int frame = 0; frame < jumpFrame + 5 * framesPerRecord; ++frame) {
+        position += distancePerFrame;
+        if (frame == jumpFrame) position += 200;
+        const bool isRecordDue = frame % framesPerRecord == 0;
+        if (isRecordDue) ReceivePosition({10, 0.5f, position - distancePerFrame * networkDelay}, speed);
+        App::Frame(frameLength);
+        if (frame >= jumpFrame) ASSERT_NEAR(opponentCar->transform.Position().z, position, 2) << frame - jumpFrame << " frames after the jump";
+    }
+}
+
 // When a player loses the connection, the server repeats their last record about once a second.
 TEST_F(OpponentMotionTest, OpponentStopsWhenTheirRecordsAreRepeated) {
     StartRace("CITY", 0, {MakePlayer(1, 2)});
