@@ -63,8 +63,8 @@ public:
     int tempGarageScene = 0;                        // garage that is shown; the player may not own it yet
 
     // ---- next race ----
-    std::optional<Attr> carGameplayData;       // tuning of the car
-    int numberOfRaces = 0;                     // races that the car has driven
+    std::optional<Attr> carGameplayData; // tuning of the car
+    int numberOfRaces = 0;               // races that the car has driven
     // Codes of the power-up cards that the player has chosen. It is empty if the player has chosen none, and null if they were not asked.
     std::optional<std::vector<std::string>> powerupsSelected;
     // The power-up cards: 1 if the card is active in the current race, otherwise 0. The order is: protection of the body, protection of the tyres,
