@@ -22,7 +22,8 @@ void OpponentPrediction::PlaceAtOnce(const OpponentPath::CarState& state, float 
     const double now = Time::RealNow();
     lastRecordTime = lastMoveTime = now;
     clock.Restart(now - double(networkDelay));
-    car.SetPose(path.PositionAfter(networkDelay), Quaternion::FromEuler(path.RotationAfter(networkDelay)));
+    const float seconds = SecondsOnPath(now);
+    car.SetPose(path.PositionAfter(seconds), Quaternion::FromEuler(path.RotationAfter(seconds)));
 }
 
 void OpponentPrediction::AddRecord(const OpponentPath::CarState& state, float networkDelay, const Transform& car) {
@@ -54,10 +55,17 @@ float OpponentPrediction::AdvanceClock(const OpponentPath::CarState& state, floa
     return Clamp(drivingTime, minInterval, maxInterval);
 }
 
+// Converts a real time to the `seconds` that the functions of `path` expect. The car is shown slightly late, because the prediction is more exact if it
+// doesn't have to look as far ahead.
+float OpponentPrediction::SecondsOnPath(double time) const {
+    constexpr float shownDelay = 0.02f; // seconds
+    return float(time - clock.SendTime()) - shownDelay;
+}
+
 // Calculates how the shown car differs from the new path. The car keeps its position and velocity at first.
 void OpponentPrediction::ContinueFrom(const Transform& car) {
     constexpr float maxLeadTime = 0.3f; // seconds
-    const float seconds = float(lastMoveTime - clock.SendTime());
+    const float seconds = SecondsOnPath(lastMoveTime);
     const Vector3 position = path.PositionAfter(seconds);
     const Vector3 direction = path.DirectionAfter(seconds);
     const float maxLead = maxLeadTime * path.StartState().speed;
@@ -67,7 +75,7 @@ void OpponentPrediction::ContinueFrom(const Transform& car) {
     if (lastFrameTime > 0) ContinueVelocity(seconds);
 }
 
-// `seconds` is the time between sending the latest record and moving the shown car.
+// `seconds` is the result of SecondsOnPath for the time of the latest movement.
 void OpponentPrediction::ContinueVelocity(float seconds) {
     const float secondsBefore = seconds - lastFrameTime;
     const Vector3 pathVelocity = (path.PositionAfter(seconds) - path.PositionAfter(secondsBefore)) / lastFrameTime;
@@ -84,7 +92,7 @@ void OpponentPrediction::ContinueVelocity(float seconds) {
 
     // Correct the position along the path slowly, because players notice accelerations more than a small delay. But a car that was standing has to
     // catch up fast.
-    constexpr float usualFactor = 4, minFactor = 1;
+    constexpr float usualFactor = 7, minFactor = 1;
     constexpr float minDifference = 12, maxDifference = 20; // m/s
     leadSmoothTimeFactor = Lerp(usualFactor, minFactor, InverseLerp(minDifference, maxDifference, std::abs(lead.velocity)));
 }
@@ -99,7 +107,7 @@ void OpponentPrediction::Move(Transform& car, float smoothTime) {
     offset.Reduce(smoothTime, lastFrameTime);
     rotation.Reduce(smoothTime, lastFrameTime);
 
-    const float seconds = float(now - clock.SendTime());
+    const float seconds = SecondsOnPath(now);
     const Vector3 newPosition = path.PositionAfter(seconds, lead.value) + offset.value;
     const Vector3 newRotation = path.RotationAfter(seconds, lead.value) + rotation.value;
     velocity = (newPosition - car.Position()) / lastFrameTime;

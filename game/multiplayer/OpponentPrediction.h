@@ -56,6 +56,7 @@ private:
     float leadSmoothTimeFactor = 1;     // smooth time of `lead` as a multiple of the others
 
     float AdvanceClock(const OpponentPath::CarState& state, float networkDelay);
+    float SecondsOnPath(double time) const;
     void ContinueFrom(const Transform& car);
     void ContinueVelocity(float seconds);
 };

@@ -167,7 +167,7 @@ TEST_F(OpponentMotionTest, OpponentFollowsTheRealCarSmoothlyInSpiteOfDelayAndLos
         float maxSidewaysError; // metres
         float maxAcceleration;  // median, as a multiple of the real car's
     };
-    constexpr Network networks[] = {{0.05f, 0, 0.4f, 1.2f}, {0.1f, 0, 0.4f, 1.2f}, {0.1f, 0.2f, 0.5f, 1.25f}, {0.25f, 0, 0.8f, 1.4f}};
+    constexpr Network networks[] = {{0.05f, 0, 0.4f, 1.15f}, {0.1f, 0, 0.4f, 1.2f}, {0.1f, 0.2f, 0.5f, 1.25f}, {0.25f, 0, 0.8f, 1.3f}};
     const Drive drive = RecordDrive("CITY", 0, 60);
     ASSERT_GT(drive.sentRecords.size(), 300u);
     for (const Network& network : networks) {
