@@ -581,9 +581,10 @@ void Garage_CarSelection::ApplyRefreshedCar(const Value& record) {
 // Updates the car and the panels from the selected car's record. Builds the car again only if it may look different now.
 void Garage_CarSelection::UpdateShownCar() {
     const bool looksTheSame = appearanceBeforeFailedRequest == AppearanceOf(*SelectedCar());
-    // Opening the stats window again would remove the race points that the player has assigned. Keep them if the new record has
-    // the same stats as the previous one, which the car's builder still has. Only ApplyRefreshedCar has already replaced it, and compares the stats itself.
-    const bool hasSameStats = looksTheSame && StatsWindowValues(*SelectedCarMaker()->carDetails) == StatsWindowValues(*SelectedCar());
+    // Opening the stats window again would remove the race points that the player has assigned. Keep them if the car's stats haven't changed.
+    const CarMaker* maker = SelectedCarMaker(); // still has the car's previous record after a failed request
+    const bool hasPreviousStats = maker && maker->carDetails;
+    const bool hasSameStats = looksTheSame && hasPreviousStats && StatsWindowValues(*maker->carDetails) == StatsWindowValues(*SelectedCar());
     const bool keepsStatsWindow = hasSameStats && HasAssignedPoints();
     if (looksTheSame) {
         appearanceBeforeFailedRequest.clear();
