@@ -3,8 +3,8 @@
 
 namespace zento {
 
-// Detects that a vehicle tries to drive but doesn't get anywhere. Only the distance along the road counts, so spinning wheels and sliding
-// sideways don't hide the problem.
+// Detects that a vehicle tries to drive but doesn't get anywhere. For drivers that follow the road, only the distance along the road counts,
+// so sliding sideways doesn't hide the problem.
 class StuckDetector {
 public:
     static constexpr float maxStuckSeconds = 5; // for the player's car and AI opponents; traffic and police wait longer

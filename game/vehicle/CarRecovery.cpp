@@ -59,9 +59,9 @@ bool CarControl::CheckAutoRecover() {
     if (transform.Position().y <= minHeight) return true;
     if (hit.collider && hit.collider->object.tag == "Water") return true;
 
-    const Vector3 wantedDirection = RacerWithTrack() ? TrackDirection() : Vector3{}; // zero if the car can move in any direction
+    const Vector3 anyDirection; // a player who turns round or drives back to the road isn't stuck
     const bool wantsToMove = accel != 0;
-    if (stuckDetector.HasBecomeStuck(transform.Position(), wantedDirection, wantsToMove)) return true;
+    if (stuckDetector.HasBecomeStuck(transform.Position(), anyDirection, wantsToMove)) return true;
 
     if (_collider.empty() || !_collider.front()) return false;
     const Bounds body = _collider.front()->WorldBounds();
