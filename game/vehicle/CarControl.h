@@ -166,7 +166,7 @@ private:
     // ---- CarRecovery.cpp ----
     void CarRecovery();
     bool CheckAutoRecover();
-    Vector3 TrackDirection() const; // points along the track beside the car; the car's own direction if there is no track
+    Vector3 WantedDirection() const; // along the track beside the car; the car's own direction in free roam, or if there is no track
     bool checkWrongWay();
     static bool EliminationModeRecoveryStop(); // returns false if the car must not be respawned
     struct RespawnPose {

@@ -207,7 +207,7 @@ void CarControl::LimitYawSpeed() {
 }
 
 // Frees a car that is driven straight against a wall, so that the player doesn't have to reverse. The car turns to the side that the player
-// steers to, or along the track if they don't steer. It is also pushed off the wall.
+// steers to. If they don't steer, it turns along the track, or in free roam to the side that is nearer. It is also pushed off the wall.
 void CarControl::TurnAlongWallIfStuck(const Contact& contact) {
     constexpr float maxStuckSpeed = 30;  // km/h
     constexpr float minHeadOn = 0.3f;    // 0 if the car drives along the wall, 1 if it drives straight against it
@@ -217,7 +217,7 @@ void CarControl::TurnAlongWallIfStuck(const Contact& contact) {
     const bool isStuck = accel > 0 && speed < maxStuckSpeed && Dot(transform.Forward(), wallNormal) < -minHeadOn;
     if (!isStuck || GameManager::_gameStatus != GameStatus::Race) return;
 
-    const Vector3 wantedDirection = steer != 0 ? transform.Right() * steer : TrackDirection();
+    const Vector3 wantedDirection = steer != 0 ? transform.Right() * steer : WantedDirection();
     const Vector3 alongWall{wallNormal.z, 0, -wallNormal.x};
     const bool isWantedToLeft = Dot(alongWall, wantedDirection) * Dot(alongWall, transform.Right()) < 0;
     const float yawSign = isWantedToLeft ? -1 : 1;

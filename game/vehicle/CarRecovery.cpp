@@ -42,10 +42,11 @@ void CarControl::CarRecovery() {
     if (mustRespawn && EliminationModeRecoveryStop()) StartRecovery();
 }
 
-Vector3 CarControl::TrackDirection() const {
+Vector3 CarControl::WantedDirection() const {
     constexpr float distanceAhead = 20; // m
     const PerfectRacerScript* racer = RacerWithTrack();
-    return racer ? racer->MovementAlongTrack(transform.Position(), distanceAhead).trackOffset : transform.Forward();
+    const bool mustFollowTrack = racer && !GameManager::instance->isFreeRoamRace;
+    return mustFollowTrack ? racer->MovementAlongTrack(transform.Position(), distanceAhead).trackOffset : transform.Forward();
 }
 
 bool CarControl::CheckAutoRecover() {
