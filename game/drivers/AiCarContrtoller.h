@@ -187,6 +187,7 @@ private:
     void ApplyFriction();
     float SteeringDemand() const;        // -1 (left) to 1 (right); avoids obstacles
     float SteeringTowardsTarget() const; // -1 (left) to 1 (right); ignores obstacles
+    bool MustStopRollingBack() const;    // after a head-on crash
     float BrakeDemand() const;           // value for brakeAI
 
     // ---- AiPace.cpp ----

@@ -144,6 +144,16 @@ float AiCarContrtoller::SteeringTowardsTarget() const {
     return angleToDir < -minAngle ? -strength : 0;
 }
 
+// Returns true if the vehicle rolls backwards after a head-on crash, and should brake. While the player's car still pushes it, it must not
+// brake, or it would slow the player down.
+bool AiCarContrtoller::MustStopRollingBack() const {
+    constexpr float minSpeed = 1;            // m/s
+    constexpr float minDistanceToPlayer = 8; // m
+    if (carVelocity.z > -minSpeed || IsReversing()) return false;
+    const SceneObject* playerCar = GameManager::instance->carTransform;
+    return !playerCar || Distance(playerCar->transform.Position(), transform.Position()) > minDistanceToPlayer;
+}
+
 float AiCarContrtoller::BrakeDemand() const {
     if (sensorScript && sensorScript->applyBrake && currentSpeed > 1) return -1;
     if (IsBot()) {
@@ -152,6 +162,7 @@ float AiCarContrtoller::BrakeDemand() const {
         const float excess = currentSpeed - tempMaxSpeed;
         return excess < tolerance ? 0 : -Clamp(excess / fullBrakeExcess, 0.3f, 1.5f);
     }
+    if (MustStopRollingBack()) return -1;
     constexpr float minSpeedToBrake = 30; // km/h
     constexpr float sharpBend = 15;       // degrees
     const bool isChasing = IsChasing();
