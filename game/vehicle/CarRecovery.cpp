@@ -60,9 +60,11 @@ bool CarControl::CheckAutoRecover() {
     if (transform.Position().y <= minHeight) return true;
     if (hit.collider && hit.collider->object.tag == "Water") return true;
 
-    const Vector3 anyDirection; // a player who turns round or drives back to the road isn't stuck
-    const bool wantsToMove = accel != 0;
-    if (stuckDetector.HasBecomeStuck(transform.Position(), anyDirection, wantsToMove)) return true;
+    // A player who turns round, or manoeuvres out of a corner, isn't stuck.
+    constexpr float maxStuckSpeed = 10; // km/h
+    const bool failsToMove = accel != 0 && speed < maxStuckSpeed;
+    const Vector3 anyDirection;
+    if (stuckDetector.HasBecomeStuck(transform.Position(), anyDirection, failsToMove)) return true;
 
     if (_collider.empty() || !_collider.front()) return false;
     const Bounds body = _collider.front()->WorldBounds();
