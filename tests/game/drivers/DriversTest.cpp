@@ -101,6 +101,16 @@ TEST_F(DriversTest, VehiclesReturnToTheTrackWhenLostStuckOrHitByABlast) {
     EXPECT_TRUE(isOnTrack(stuckVehicle));
 }
 
+TEST_F(DriversTest, TrafficSoonStopsRollingBackAfterAHeadOnCrash) {
+    DriversRace race({.map = "CITY", .trackId = 1, .botCount = 0, .trafficCount = 1});
+    ASSERT_TRUE(race.isReady);
+    const AiCarContrtoller& driver = *race.traffic[0].driver;
+    race.Run(5);
+    driver.vehicleRigidBody->SetVelocity(driver.transform.Forward() * -15);
+    race.Run(5);
+    EXPECT_GT(Dot(driver.vehicleRigidBody->Velocity(), driver.transform.Forward()), -1);
+}
+
 TEST_F(DriversTest, MotorbikeLeansIntoBendsAndLosesItsRiderWhenHit) {
     DriversRace race({.map = "CITY", .trackId = 1, .botCount = 0, .trafficCount = 12});
     ASSERT_TRUE(race.isReady);
