@@ -66,7 +66,7 @@ void OpponentPath::Continue(const CarState& newState, float secondsSincePrevious
 
 void OpponentPath::UpdateAcceleration(float previousSpeed, float seconds) {
     constexpr float maxBraking = 30, maxAcceleration = 12; // m/s²
-    constexpr float newPart = 0.6f;                        // the speeds are whole km/h, so the latest change alone is inexact
+    constexpr float newPart = 0.8f;                        // the speeds are whole km/h, so the latest change alone is inexact
     const float newAcceleration = Clamp((start.speed - previousSpeed) / seconds, -maxBraking, maxAcceleration);
     acceleration = start.speed > 0 ? Lerp(acceleration, newAcceleration, newPart) : 0;
 }
@@ -114,14 +114,19 @@ void OpponentPath::FindSlope(Vector3 latestMovement) {
 
 // ---- prediction ----
 
-// Returns how far the car has driven. It first keeps its acceleration. If no new record arrives, it then slows down.
+// Returns how far the car has driven. Its acceleration fades, because drivers seldom accelerate or brake for long. If no new record arrives, the car
+// then slows down.
 float OpponentPath::DistanceAfter(float seconds) const {
+    constexpr float fadeTime = 1;     // seconds until the acceleration has fallen to 37 %
     constexpr float slowDownTime = 1; // seconds until the speed has fallen to 37 %
-    const float secondsUntilStop = acceleration < 0 ? start.speed / -acceleration : maxAccelerationTime;
+    // The speed approaches this value. If it is negative, the car stops first.
+    const float finalSpeed = start.speed + acceleration * fadeTime;
+    const float secondsUntilStop = finalSpeed < 0 ? fadeTime * std::log(1 - start.speed / finalSpeed) : maxAccelerationTime;
     const float accelerationTime = std::min({seconds, secondsUntilStop, maxAccelerationTime});
-    const float distance = start.speed * accelerationTime + acceleration * accelerationTime * accelerationTime / 2;
+    const float speedChange = acceleration * fadeTime * (1 - std::exp(-accelerationTime / fadeTime));
+    const float distance = finalSpeed * accelerationTime - speedChange * fadeTime;
 
-    const float endSpeed = start.speed + acceleration * accelerationTime;
+    const float endSpeed = start.speed + speedChange;
     const float secondsSlowingDown = std::max(seconds - maxAccelerationTime, 0.0f);
     return distance + endSpeed * slowDownTime * (1 - std::exp(-secondsSlowingDown / slowDownTime));
 }

@@ -78,13 +78,13 @@ void OpponentPrediction::ContinueFrom(const Transform& car) {
 // `seconds` is the result of SecondsOnPath for the time of the latest movement.
 void OpponentPrediction::ContinueVelocity(float seconds) {
     const float secondsBefore = seconds - lastFrameTime;
-    const Vector3 pathVelocity = (path.PositionAfter(seconds) - path.PositionAfter(secondsBefore)) / lastFrameTime;
+    const Vector3 pathVelocity = (path.PositionAfter(seconds, lead.value) - path.PositionAfter(secondsBefore, lead.value)) / lastFrameTime;
     // A car that has crashed stops at once. Otherwise, it would slide into the wall.
     constexpr float minSpeedLossInCrash = 12, maxSpeedLossInCrash = 20; // m/s
     const float speedLoss = velocity.Length() - pathVelocity.Length();
     const float keptPart = 1 - InverseLerp(minSpeedLossInCrash, maxSpeedLossInCrash, speedLoss);
     const Vector3 relativeVelocity = (velocity - pathVelocity) * keptPart;
-    const Vector3 direction = path.DirectionAfter(seconds);
+    const Vector3 direction = path.DirectionAfter(seconds, lead.value);
     lead.velocity = Dot(relativeVelocity, direction);
     offset.velocity = relativeVelocity - direction * lead.velocity;
     const Vector3 turnOfPath = AnglesBetween(path.RotationAfter(secondsBefore, lead.value), path.RotationAfter(seconds, lead.value));

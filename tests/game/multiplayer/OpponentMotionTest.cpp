@@ -167,7 +167,7 @@ TEST_F(OpponentMotionTest, OpponentFollowsTheRealCarSmoothlyInSpiteOfDelayAndLos
         float maxSidewaysError; // metres
         float maxAcceleration;  // median, as a multiple of the real car's
     };
-    constexpr Network networks[] = {{0.05f, 0, 0.4f, 1.15f}, {0.1f, 0, 0.4f, 1.2f}, {0.1f, 0.2f, 0.5f, 1.25f}, {0.25f, 0, 0.8f, 1.3f}};
+    constexpr Network networks[] = {{0.05f, 0, 0.3f, 1.15f}, {0.1f, 0, 0.4f, 1.15f}, {0.1f, 0.2f, 0.5f, 1.2f}, {0.25f, 0, 0.8f, 1.25f}};
     const Drive drive = RecordDrive("CITY", 0, 60);
     ASSERT_GT(drive.sentRecords.size(), 300u);
     for (const Network& network : networks) {
@@ -187,7 +187,7 @@ TEST_F(OpponentMotionTest, OpponentFollowsTheRealCarSmoothlyInSpiteOfDelayAndLos
         EXPECT_LT(std::abs(medianDelay), 0.05f); // s
         EXPECT_LT(sidewaysError, network.maxSidewaysError);
         EXPECT_LT(medianAcceleration, network.maxAcceleration);
-        EXPECT_LT(Quantile(comparison.shownAccelerations, 0.95f), Quantile(comparison.realAccelerations, 0.95f) * 2);
+        EXPECT_LT(Quantile(comparison.shownAccelerations, 0.95f), Quantile(comparison.realAccelerations, 0.95f) * 1.7f);
         EXPECT_LT(Quantile(comparison.distances, 1), 6);            // metres, at up to 150 km/h
         EXPECT_LT(Quantile(comparison.heightErrors, 0.98f), 0.12f); // m
         EXPECT_LT(Quantile(comparison.heightErrors, 1), 0.5f);      // metres, at the edge of a ramp
