@@ -280,6 +280,7 @@ void RaceResultScreen::Show() {
     if (isLevelPopupDue) screens.LoadScreen(ScreenName::PlayerLevelUpgradeScreen, {}); // loads while the popup for the league is open
     SetActive(garageButton, screens.CanOpen(ScreenName::Garage_CarSelection));
     SetActive(leaderboardButton, GameManager::_gameMode == GameMode::TOURNAMENTS && screens.CanOpen(ScreenName::LeaderBoard));
+    if (isPresentationDue) PreparePresentation();
     ShowProgress();
 }
 

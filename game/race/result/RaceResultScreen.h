@@ -84,6 +84,7 @@ private:
     void OpenSignInPopup();
 
     // ---- RaceResultPresentation.cpp ----
+    void PreparePresentation();
     void ShowResult();
     Routine PlayPresentation();
     void RaceResultResetAnim();             // sets the state from which the animations start
@@ -104,6 +105,7 @@ private:
     void AnimateRankRating(const ResultEachPlayerData& data);
     void AnimateScore();
 
+    void ResetBluePrintPanel();
     void OpenBluePrintPanel(const std::vector<BPCardsResultData>& cards);
     Sequence AnimateBluePrintWidth(float width);
     void SlideCardsIn(const std::vector<BPCardsResultData>& cards);
