@@ -148,7 +148,7 @@ private:
     Ref<SceneObject> carXpPanel, upgradeAvailable;
     Ref<SceneObject> carMaximumReached; // shown instead of carXpPanel if the car has the highest level
 
-    Ref<SceneObject> leaderboardButton, garageButton, freeCoins;
+    Ref<SceneObject> leaderboardButton, freeCoins;
     Ref<Label> freeCoinsText;
 
     // ---- the panel with the blueprint cards that the player has won ----
