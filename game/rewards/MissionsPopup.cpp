@@ -8,7 +8,7 @@
 #include "game/core/GameDataManager.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/content/AddressableManager.h"
-#include "game/core/ui/CustomToggle.h"
+#include "game/core/ui/CustomMenuToggle.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/online/rest/NetworkManager.h"
 #include "game/rewards/AchievementsRefContainer.h"
@@ -26,7 +26,9 @@ static constexpr float selectedTabScale = 1.1f, otherTabScale = 0.9f;
 void MissionsPopup::Show() {
     ResetTabsAndLists();
     PlaySfx(SoundType::PopupOpen);
-    GameDataManager::instance->_alertsData.missions = "N";
+    std::string& alert = GameDataManager::instance->_alertsData.missions;
+    hasRewardToClaim = alert == "Y";
+    alert = "N";
     _showAnimComplete = [this] {
         panels[daily].toggle->SetIsOn(true); // this calls OnToggleChange, which requests the missions
         tglGroup->SetAllowsNone(false);
@@ -120,8 +122,17 @@ void MissionsPopup::OnListReceived(int tab, const Value& reply) {
         refreshBtn_GO->SetActive(false);
         StopRefreshIcon(*refreshBtn_Rect);
         StartDailyCountdown();
+        PointToAchievements();
     }
     LoadRowAndFillList(tab);
+}
+
+// If the player has a reward to claim and it isn't for a mission, it must be for an achievement. Shows a red dot on that tab.
+void MissionsPopup::PointToAchievements() {
+    const auto canClaim = [](const Mission& mission) { return mission.btn_status == int(MissionsClaimStatusEnum::Claimable); };
+    const bool isRewardForMission = std::ranges::any_of(dailyMissionData, canClaim);
+    if (hasRewardToClaim && !isRewardForMission) panels[achievements].toggle->ToggleNotificationIcon(true);
+    hasRewardToClaim = false; // later lists don't show this, because the player may have claimed rewards
 }
 
 void MissionsPopup::LoadRowAndFillList(int tab) {

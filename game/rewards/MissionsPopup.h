@@ -7,7 +7,7 @@
 namespace zento {
 
 class AchievementsRefContainer;
-class CustomToggle;
+class CustomMenuToggle;
 class MissionsReferenceContainer;
 
 // Shows the daily missions and the achievements, each in a tab. Players claim the rewards here.
@@ -27,10 +27,10 @@ private:
     enum Tab { daily, achievements, tabCount };
     struct Panel { // the contents of a tab
         Ref<SceneObject> missionGO;
-        Ref<CustomToggle> toggle; // the tab itself
-        Ref<UiRect> buttonRect;   // grows when the tab is selected
-        Ref<UiRect> rows;         // the parent of the rows
-        std::string rowKey;       // the content key of a row's template
+        Ref<CustomMenuToggle> toggle; // the tab itself
+        Ref<UiRect> buttonRect;       // grows when the tab is selected
+        Ref<UiRect> rows;             // the parent of the rows
+        std::string rowKey;           // the content key of a row's template
         ContentHandle<std::shared_ptr<const Template>> row;
         void Describe(Fields& fields);
     };
@@ -39,6 +39,7 @@ private:
     void SelectTabWithoutAnimation(int tab);
     void MissionsAPI(); // requests the list of the selected tab
     void OnListReceived(int tab, const Value& reply);
+    void PointToAchievements();
     void LoadRowAndFillList(int tab);
     void FillMissions();
     void FillAchievements();
@@ -48,6 +49,7 @@ private:
     static std::vector<Achievements> CategorizeAchievementsOrder(const std::vector<Achievements>& received);
 
     int missionType = daily;       // the selected tab
+    bool hasRewardToClaim = false; // when the popup opens, true if the main menu showed a red dot
     bool isListLoaded[tabCount]{}; // by tab; the list is requested when its tab is selected
     std::vector<Mission> dailyMissionData;
     std::vector<Achievements> achievementsData;

@@ -84,6 +84,7 @@ private:
     void OpenSignInPopup();
 
     // ---- RaceResultPresentation.cpp ----
+    void PreparePresentation();
     void ShowResult();
     Routine PlayPresentation();
     void RaceResultResetAnim();             // sets the state from which the animations start
@@ -104,6 +105,7 @@ private:
     void AnimateRankRating(const ResultEachPlayerData& data);
     void AnimateScore();
 
+    void ResetBluePrintPanel();
     void OpenBluePrintPanel(const std::vector<BPCardsResultData>& cards);
     Sequence AnimateBluePrintWidth(float width);
     void SlideCardsIn(const std::vector<BPCardsResultData>& cards);
@@ -146,7 +148,7 @@ private:
     Ref<SceneObject> carXpPanel, upgradeAvailable;
     Ref<SceneObject> carMaximumReached; // shown instead of carXpPanel if the car has the highest level
 
-    Ref<SceneObject> leaderboardButton, garageButton, freeCoins;
+    Ref<SceneObject> leaderboardButton, freeCoins;
     Ref<Label> freeCoinsText;
 
     // ---- the panel with the blueprint cards that the player has won ----
