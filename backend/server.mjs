@@ -21,7 +21,7 @@ import { parseArgs } from 'node:util';
 import { Accounts } from './accounts.mjs';
 import { handleAdminRequest } from './admin.mjs';
 import { setDayClockToNoon } from './days.mjs';
-import { handleApiRequest } from './endpoints.mjs';
+import { handleApiRequest, sendJson } from './endpoints.mjs';
 import { applyFault, recordRequest } from './faults.mjs';
 import { sendFile } from './files.mjs';
 import { RaceServer } from './race/server.mjs';
@@ -86,6 +86,10 @@ function sendError(error, request, response) {
   if (!isCallersFault) console.error(`backend: ${request.method} ${request.url}:`, error);
   if (response.headersSent) {
     response.destroy();
+    return;
+  }
+  if (error.code === 'ENOSPC') {
+    sendJson(response, { status: 'E', msg: 'The disk is full. Delete some files, then try again.' });
     return;
   }
   const status = isCallersFault ? (error.status ?? 400) : 500;

@@ -1,7 +1,7 @@
 // Handles the requests that a client sends to the friends server. Their arguments are described in messages.mjs.
 import { shownNameOf } from '../profile.mjs';
 import { findByRacerKey, storeReport } from '../reports.mjs';
-import { friendsTabs, InvalidMessage } from './messages.mjs';
+import { friendsTabs } from './messages.mjs';
 import { relation } from './relations.mjs';
 
 const playersPerPage = 20;
@@ -60,9 +60,9 @@ export function friendsHandlersFor(friends, account, baseUrl) {
     return accounts.filter((other) => canBeFound(other) && matchesSearch(other, text));
   }
 
+  // Replies with an empty profile if there is no such player, for example because they have deleted their account.
   function replyWithProfile(other, reply) {
-    if (!other) throw new InvalidMessage('a player who is not there');
-    reply(friends.profileFor(account, other));
+    reply(other ? friends.profileFor(account, other) : {});
   }
 
   return {

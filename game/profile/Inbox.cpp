@@ -134,6 +134,7 @@ void Inbox::UpdateDeleteButton(const InboxList& message) {
 void Inbox::OnClick_BackButton() {
     isMessageOpen = false;
     scrollRectList->scrollsVertically = true;
+    if (!list->CanLoadRightOrBottom()) list->ToggleScrollBarOnLessItems();
     SetActive(InboxInMsg, false);
     SetActive(listObject, true);
 }

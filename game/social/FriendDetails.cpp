@@ -373,10 +373,20 @@ private:
 
 void FriendDetails::RequestProfile(const SharedInfo& player) {
     const auto onReply = [this, player](const OpponentProfileInfo& profile) {
+        const bool isEmpty = profile.l == 0; // levels start at 1
+        if (isEmpty) {
+            OnAccountMissing(*player);
+            return;
+        }
         const auto showProfile = WhileAlive(this, [this, player, profile] { ShowProfile(player, profile); });
         ScreensManager::instance->LoadScreen(ScreenName::OpponentProfileInfoPopup, showProfile);
     };
     SendRequest<OpponentProfileInfo>(viewProfileEvent, {player->user_id}, onReply, [this, player] { RequestProfile(player); });
+}
+
+void FriendDetails::OnAccountMissing(const FriendInfo& player) {
+    ShowMessageBox(LiteralText(player.name) + " has deleted their account.", "ALERT", "OK");
+    if (friendListPanel) friendListPanel->Reload();
 }
 
 void FriendDetails::ShowProfile(const SharedInfo& player, OpponentProfileInfo profile) {

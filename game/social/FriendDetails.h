@@ -80,6 +80,7 @@ private:
     void BlockPlayer(const SharedInfo& player);
     void UnblockPlayer(const SharedInfo& player);
     void RequestProfile(const SharedInfo& player);
+    void OnAccountMissing(const FriendInfo& player); // called if the server has no profile of the player
     void ShowProfile(const SharedInfo& player, OpponentProfileInfo profile);
     void JoinRace(const SharedInfo& inviter);
     void OnInvitationRejected(const SharedInfo& inviter);

@@ -28,6 +28,7 @@ public:
     virtual FriendsListType _listType() const = 0;
     virtual void OnClickChatButton(const FriendInfo& info) = 0;
     virtual void RefreshUI() = 0;
+    virtual void Reload() = 0;
 };
 
 // Shows a list of players, such as the friends or the blocked players. Loads the list from the friends server page by page while the player
@@ -38,7 +39,7 @@ public:
     void OnDisable_Custom();                                                            // closes the open list
     void RefreshUI() override;                                          // shows the current content of the cache; the rows in view stay in place
     void Clear();                                                       // removes all lists from the cache
-    void Reload();                                                      // updates the open list from the server and removes all others from the cache
+    void Reload() override;                                             // updates the open list from the server and removes all others from the cache
     void OnReceiveNotificationUpdateThisScreen(const FriendInfo& info); // updates the cached lists
     bool IsWaiting() const { return cover.IsShown(); }                  // true while the player waits for a page
     void UpdateSearchText(const std::string& text) { searchText = text; }

@@ -630,6 +630,7 @@ describe('races', { concurrency: true }, () => {
     assert.equal(await search(`#${gilNumber}`), gilNumber);
     assert.equal(await search(`Gil #${gilNumber}`), gilNumber);
     assert.equal(await search('#1'), undefined);
+    assert.deepEqual(await fay.ask('view_details', 1), {}, 'a player without an account has an empty profile');
 
     // Fay sends Gil a friend request, and he accepts it.
     const relationToGil = async () => (await fay.ask('view_details', gilNumber)).connection_status;

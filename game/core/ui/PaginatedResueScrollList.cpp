@@ -53,7 +53,9 @@ void PaginatedResueScrollList::Clear(bool destroyObjects) {
 
 void PaginatedResueScrollList::FitCellsToViewport() {
     const bool couldScroll = CanScroll();
-    ReuseScrollList::FitCellsToViewport();
+    ReuseScrollList::FitCellsToViewport();                   // also enables scrolling
+    const bool canLoadPages = mCanLoadRight || mCanLoadLeft; // the player has to scroll to load them
+    if (scrollsOnlyIfFull && !canLoadPages) ToggleScrollBarOnLessItems();
     if (CanScroll() != couldScroll) SetSelectedIndexWithoutNotify(mSelectedIndex); // shows or hides the buttons
 }
 

@@ -371,6 +371,7 @@ void ReuseScrollList::SetIsLoadingNow(bool isLoading) {
 }
 
 void ReuseScrollList::ToggleScrollBarOnLessItems() {
+    scrollsOnlyIfFull = true;
     if (!mScrollRect) return;
     const bool canScroll = maxSize >= numVisible;
     for (const int axis : {0, 1})

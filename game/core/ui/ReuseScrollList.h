@@ -114,7 +114,8 @@ protected:
     Vector2 offsetVec_GridCell;  // direction from one cell to the next in the same row
     Vector2 templateSize;
 
-    bool mIsUpdatingNow = false; // true while the list is loading
+    bool mIsUpdatingNow = false;    // true while the list is loading
+    bool scrollsOnlyIfFull = false; // true after the first call of ToggleScrollBarOnLessItems
 
     // ---- SmoothLerpToIndex ----
     bool isLerping = false;

@@ -1,5 +1,6 @@
 #include "engine/ui/InputField.h"
 #include "game/core/GameDataManager.h"
+#include "game/core/GameManager.h"
 #include "game/core/PendingResults.h"
 #include "game/core/ui/CustomButton.h"
 #include "game/core/ui/CustomToggle.h"
@@ -156,6 +157,7 @@ void DeleteAccountPopUp::OnDeletionReply(const Value& reply) {
         SetActive(deletionStatusGO, true);
         SetActive(closeBtnGO, false);
         PendingResults::RemoveAll();
+        if (GameManager* game = GameManager::instance) game->DismissAllNotifications();
         GameDataManager::instance->ClearAllData();
     } else if (IsGuest()) {
         ShowMessageBoxWhileAlive(message, "ALERT", "OK", [this] { ShowTerms(); });
