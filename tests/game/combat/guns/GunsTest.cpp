@@ -176,14 +176,16 @@ TEST_F(GunsTest, BulletsHitEnemyWhoDrivesAcrossTheLineOfFire) {
             for (const float initialDistance : {20.0f, 60.0f}) {
                 GunWeapon& gun = MakeGun(gunId);
                 SceneObject& enemy = MakeBox("Walls", {0, 0.65f, initialDistance}, {1.8f, 1.3f, enemyLength}, {0, yaw, 0}).object;
-                enemy.Add<CarControlBase>().speed = speed * 3.6f;
+                RigidBody& body = enemy.Add<RigidBody>();
+                body.isKinematic = true;
+                body.kinematicVelocity = enemy.transform.Forward() * speed;
                 enemies.cars = {&enemy};
                 Step();
 
                 ReplayBurst(gun);
                 bool isHit = false;
                 for (int frame = 0; frame < 50; ++frame) {
-                    enemy.transform.SetPosition(enemy.transform.Position() + enemy.transform.Forward() * (speed * Time::Delta()));
+                    enemy.transform.SetPosition(enemy.transform.Position() + body.kinematicVelocity * Time::Delta());
                     Step();
                     for (const Transform* effect : FindHitEffects()) isHit |= Distance(effect->Position(), enemy.transform.Position()) < enemyLength;
                 }
