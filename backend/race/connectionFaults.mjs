@@ -47,8 +47,8 @@ export class ConnectionFaults {
     connection.on('close', () => this.#connections.delete(connection));
     const write = connection.write.bind(connection);
     const emit = connection.emit.bind(connection);
-    const sentQueue = { lastTime: 0 };
-    const receivedQueue = { lastTime: 0 };
+    const sentQueue = { lastTime: 0, waiting: [] };
+    const receivedQueue = { lastTime: 0, waiting: [] };
 
     connection.write = (data, ...rest) => {
       if (this.#faults.length === 0) return write(data, ...rest);
@@ -66,7 +66,7 @@ export class ConnectionFaults {
   }
 
   // Calls `pass` to pass on a message, unless a fault prevents that. `queue.lastTime` is the time at which the previous
-  // message was passed on, in milliseconds.
+  // message was passed on, in milliseconds. `queue.waiting` contains functions that pass on the delayed messages.
   #passOnWithFaults(connection, data, queue, pass) {
     const faults = this.#faults.filter((fault) => !fault.player || fault.player === connection.player);
     const { delay = 0, jitter = 0, drop = 0 } = Object.assign({}, ...faults);
@@ -79,8 +79,10 @@ export class ConnectionFaults {
     const passIfOpen = () => {
       if (connection.readyState === 'open') pass();
     };
-    if (wait > 0) setTimeout(passIfOpen, wait);
-    else pass();
+    queue.waiting.push(wait > 0 ? passIfOpen : pass);
+    const passOldest = () => queue.waiting.shift()(); // two timers can end in the wrong order
+    if (wait > 0) setTimeout(passOldest, wait);
+    else passOldest();
 
     const cut = faults.find(({ cutAt }) => cutAt && isMessageNamed(cutAt, data));
     if (cut) this.#cutConnectionAfter(Math.max(0, wait) + 20, connection, cut);

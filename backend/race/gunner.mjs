@@ -4,9 +4,11 @@ import { toClient } from './messages.mjs';
 import { timeAfter } from './times.mjs';
 import { weaponTypes } from './weapons.mjs';
 
-const targetArea = { minAhead: 6, maxAhead: 70, maxAside: 2.5 }; // metres from the opponent's car
+// The area in which bullets hit, in metres from the opponent's car. On the clients, guns only aim at cars that are up to
+// `maxAside` beside the line of fire, see GunWeapon::FindEnemyInLineOfFire.
+const targetArea = { minAhead: 6, maxAhead: 70, maxAside: 1.5 };
 const bulletFlightTime = 0.3; // seconds
-const maxDamagePerBurst = 8; // with any gun, before the number of hits is rounded
+const maxDamagePerBurst = 12; // with any gun, before the number of hits is rounded
 const secondsBeforeFirstShot = [5, 9]; // at random between these; no shots on the starting grid
 const secondsBetweenShots = [1.5, 4];
 
@@ -27,7 +29,7 @@ export class Gunner {
     const { room, bot } = this;
     if (Date.now() < this.#readyAt || bot.isDone) return;
     const opponents = room.presentRacers.filter((racer) => racer !== bot && racer.carState && !racer.isDone);
-    const target = opponents.find(({ carState }) => isInTargetArea(carState.position, position, rotation));
+    const target = findNearestTarget(opponents, position, rotation);
     if (!target) return;
 
     this.#delayNextShot(secondsBetweenShots);
@@ -50,11 +52,17 @@ export class Gunner {
   }
 }
 
-// `position` and `yaw` are those of the car that shoots.
-function isInTargetArea(targetPosition, position, [, yaw]) {
+// Returns the racer whose car the bullets would hit, or undefined. `position` and `yaw` are those of the car that shoots.
+function findNearestTarget(racers, position, [, yaw]) {
   const angle = (yaw * Math.PI) / 180;
-  const [x, , z] = targetPosition.map((value, axis) => value - position[axis]);
-  const metresAhead = x * Math.sin(angle) + z * Math.cos(angle);
-  const metresAside = Math.abs(x * Math.cos(angle) - z * Math.sin(angle));
-  return metresAhead > targetArea.minAhead && metresAhead < targetArea.maxAhead && metresAside < targetArea.maxAside;
+  const targets = racers.map((racer) => {
+    const [x, , z] = racer.carState.position.map((value, axis) => value - position[axis]);
+    const metresAhead = x * Math.sin(angle) + z * Math.cos(angle);
+    const metresAside = Math.abs(x * Math.cos(angle) - z * Math.sin(angle));
+    return { racer, metresAhead, metresAside };
+  });
+  const isInLineOfFire = ({ metresAhead, metresAside }) =>
+    metresAhead > 0 && metresAhead < targetArea.maxAhead && metresAside < targetArea.maxAside;
+  const [nearest] = targets.filter(isInLineOfFire).sort((a, b) => a.metresAhead - b.metresAhead);
+  return nearest?.metresAhead > targetArea.minAhead ? nearest.racer : undefined;
 }

@@ -2,7 +2,8 @@
 
 #include "engine/physics/RigidBody.h"
 #include "game/race/ScoreManager.h"
-#include "game/vehicle/CarControlBase.h"
+
+#include <cmath>
 
 namespace zento {
 
@@ -22,23 +23,30 @@ SceneObject* EnemyAhead::Find(const Transform& car, const std::vector<Ref<SceneO
 }
 
 static Vector3 VelocityOf(const SceneObject& enemy) {
-    // The cars of other racers are moved to the positions that the server sends, so their bodies have no velocity. Use the speed that the
-    // server sends.
-    if (const auto* car = enemy.Get<CarControlBase>()) {
-        const float metresPerSecond = car->speed / 3.6f;
-        return enemy.transform.Forward() * metresPerSecond;
-    }
     const auto* body = enemy.Get<RigidBody>();
-    return body ? body->Velocity() : Vector3{};
+    if (!body) return {};
+    return body->isKinematic ? body->kinematicVelocity : body->Velocity(); // the cars of other racers are kinematic
+}
+
+// Returns how far a car moves to the side of the track before its driver has turned parallel to the track.
+static Vector3 SidewaysMovement(const PerfectRacerScript& track, Vector3 position, Vector3 velocity, float seconds) {
+    constexpr float turningTime = 0.5f;    // seconds in which the driver takes back most of the sideways speed
+    constexpr float distanceToMeasure = 2; // metres along the track that show its direction
+    const Vector3 trackDirection = track.MovementAlongTrack(position, distanceToMeasure).trackOffset.Normalized();
+    Vector3 sidewaysVelocity = velocity - trackDirection * Dot(velocity, trackDirection);
+    sidewaysVelocity.y = 0;
+    return sidewaysVelocity * (turningTime * (1 - std::exp(-seconds / turningTime)));
 }
 
 Vector3 EnemyAhead::PredictPosition(const SceneObject& enemy, float seconds) {
     const Vector3 position = enemy.transform.Position();
-    const Vector3 straightMovement = VelocityOf(enemy) * seconds;
+    const Vector3 velocity = VelocityOf(enemy);
+    const Vector3 straightMovement = velocity * seconds;
     const PerfectRacerScript* track = ScoreManager::instance ? ScoreManager::instance->racerScript.Get() : nullptr;
     const Vector3 movementAlongTrack = track ? track->MovementAlongTrack(position, straightMovement.Length()).trackOffset : Vector3{};
     const bool followsTrack = Dot(movementAlongTrack.Normalized(), straightMovement.Normalized()) > 0.7f; // less than about 45 degrees apart
-    return position + (followsTrack ? movementAlongTrack : straightMovement);
+    if (!followsTrack) return position + straightMovement;
+    return position + movementAlongTrack + SidewaysMovement(*track, position, velocity, seconds);
 }
 
 } // namespace zento

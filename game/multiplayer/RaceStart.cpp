@@ -18,6 +18,9 @@
 #include "game/vehicle/appearance/CarMaker.h"
 #include "game/vehicle/camera/CameraControls.h"
 
+#include <algorithm>
+#include <cmath>
+
 // The start of a multiplayer race, from the intro until all cars are driving.
 namespace zento {
 
@@ -73,12 +76,19 @@ void MultiplayerPlayersController::AllPlayersReadyFromServer() {
     CallAfter(delay, [this] { InitiateToStartRace(RaceStart::InRunningRace); });
 }
 
+// Subtracts the time since the server's message from the race time. The race clock only appears now.
+static void UpdateRaceTime(MySocketManager& server) {
+    const int secondsSinceStart = int(std::lround(Time::RealNow() - server.raceStartedTime));
+    server.raceTime = std::min(server.raceTime, server.maxRaceTime - secondsSinceStart); // the server may have reduced the time in the meantime
+}
+
 void MultiplayerPlayersController::InitiateToStartRace(RaceStart start) {
     Log("InitiateToStartRace");
     MySocketManager* server = MySocketManager::instance;
     if (!server || !_car || !gameHud_Multiplayer || GameManager::_gameStatus == GameStatus::Result) return; // the player has left, or the race is over
     const bool isAfterIntro = start == RaceStart::AfterIntro;
     if (!isAfterIntro) {
+        UpdateRaceTime(*server);
         OnRaceStarted();
         // Without this call, the camera would only turn to the car when the car is driving.
         if (CameraControls* camera = CameraControls::instance) camera->RecoveryCameraPlacement(_car->object);

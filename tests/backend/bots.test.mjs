@@ -4,6 +4,7 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { botSkillsFor, makeBot, strengthAfterRace } from '../../backend/race/bots.mjs';
+import { Gunner } from '../../backend/race/gunner.mjs';
 import { ReplayDriver } from '../../backend/race/replay.mjs';
 import { pickTrack } from '../../backend/race/tracks.mjs';
 import { Weapons, weaponTypes } from '../../backend/race/weapons.mjs';
@@ -133,4 +134,31 @@ test('a bot has a gun only if a player can harm others, and a burst from any wea
 
     assert.ok(driver.speed > 120 && driver.speed < 140, `the speed falls from ${speedBefore} to ${driver.speed} after weapon ${weapon}`);
   }
+});
+
+test('a bot only shoots at the nearest car in its line of fire, because the clients aim its gun at this car', (t) => {
+  const bot = { car: { wp_id: 4 } };
+  // Returns the index of the car that the bot hits, or -1. The cars are at these positions: [metres to the right, metres ahead].
+  const findHitCar = (...cars) => {
+    t.mock.timers.enable({ apis: ['Date'] });
+    const racers = cars.map(([x, z]) => ({ carState: { position: [x, 0, z] } }));
+    let hitCar = -1;
+    const gunner = new Gunner({
+      presentRacers: [bot, ...racers], state: 'RACING', weapons: { fire: () => true }, sendToOpponents() {},
+      runAfter: (seconds, action) => action(),
+      handleHit: (shooter, target) => { hitCar = racers.indexOf(target); },
+    }, bot);
+    for (let second = 0; second < 60; second += 1) {
+      t.mock.timers.tick(1000);
+      gunner.shootIfPossible({ position: [0, 0, 0], rotation: [0, 0, 0] });
+    }
+    t.mock.timers.reset();
+    return hitCar;
+  };
+
+  assert.equal(findHitCar([1.4, 30]), 0);
+  assert.equal(findHitCar([1.6, 30]), -1, 'beside the line of fire');
+  assert.equal(findHitCar([0, -30]), -1, 'behind the bot');
+  assert.equal(findHitCar([0, 50], [0, 30]), 1, 'behind another car');
+  assert.equal(findHitCar([0, 50], [0, 4]), -1, 'behind a car that is too near');
 });

@@ -2,6 +2,7 @@
 
 #include "engine/physics/RigidBody.h"
 #include "engine/render/ParticleEffect.h"
+#include "engine/time/Time.h"
 #include "game/combat/EnemyAhead.h"
 #include "game/combat/guns/GunBullet.h"
 #include "game/combat/guns/GunTarget.h"
@@ -45,28 +46,43 @@ Routine GunWeapon::ReceiveProjectileStringData(std::vector<std::string> /*data*/
     }
 }
 
-// Finds the nearest enemy in a narrow lane straight ahead of the gun.
-GunWeapon::EnemyInLineOfFire GunWeapon::FindEnemyInLineOfFire() const {
+// Returns the nearest enemy in a narrow lane straight ahead of the gun, or null.
+const SceneObject* GunWeapon::FindEnemyInLineOfFire() const {
     constexpr float laneHalfWidth = 1.5f; // m
-    EnemyInLineOfFire nearest{.enemy = nullptr, .distance = kind.range};
+    const SceneObject* nearestEnemy = nullptr;
+    float nearestDistance = kind.range;
     for (const Ref<SceneObject>& enemy : Enemies()) {
         if (!enemy) continue;
         const Vector3 positionRelativeToGun = transform.ToLocalPoint(enemy->transform.Position());
         const float distanceAhead = positionRelativeToGun.z;
         const bool isInLane = std::abs(positionRelativeToGun.x) <= laneHalfWidth && distanceAhead > 0;
-        if (isInLane && distanceAhead <= nearest.distance) nearest = {.enemy = enemy, .distance = distanceAhead};
+        if (!isInLane || distanceAhead > nearestDistance) continue;
+        nearestEnemy = enemy;
+        nearestDistance = distanceAhead;
     }
-    return nearest;
+    return nearestEnemy;
 }
 
 Vector3 GunWeapon::FindShotDirection(Vector3 muzzlePosition, float flightSpeed) const {
-    const auto [enemy, distance] = FindEnemyInLineOfFire();
+    const SceneObject* enemy = FindEnemyInLineOfFire();
     if (!enemy) return transform.Forward();
     // Aim at the point where the enemy will be when the bullet arrives. Also aim up or down at the enemy, because the shooter's car may be
     // on a slope.
-    constexpr float heightAboveRoad = 0.6f; // metres; the height at which the bullet hits the enemy's car
-    const Vector3 targetPosition = EnemyAhead::PredictPosition(*enemy, distance / flightSpeed) + Vector3::Up() * heightAboveRoad;
+    constexpr float heightAboveRoad = 0.6f;    // metres; the height at which the bullet hits the enemy's car
+    constexpr float accelerationDelay = 0.03f; // seconds that the bullet loses because it starts slowly
+    constexpr int rounds = 4;                  // each round makes the flight time more exact, because the enemy keeps moving in this time
+    Vector3 targetPosition = enemy->transform.Position();
+    for (int round = 0; round < rounds; ++round) {
+        const float flightTime = Distance(muzzlePosition, targetPosition) / flightSpeed + accelerationDelay;
+        targetPosition = EnemyAhead::PredictPosition(*enemy, flightTime) + Vector3::Up() * heightAboveRoad;
+    }
     return (targetPosition - muzzlePosition).Normalized();
+}
+
+// Returns the speed that a bullet soon reaches, in m/s. For guns, bulletSpeed is the force that drives the bullet, and drag limits its speed.
+float GunWeapon::FlightSpeed(const RigidBody& bullet) const {
+    const float acceleration = bulletSpeed / bullet.mass;
+    return acceleration * (1 / bullet.drag - Time::FixedDelta()); // in each physics step, the drag follows after the acceleration
 }
 
 void GunWeapon::BulletProjectileData() {
@@ -87,10 +103,8 @@ void GunWeapon::BulletProjectileData() {
 
 void GunWeapon::LaunchBullet(const SceneObject& muzzle, GunBullet& bullet, Vector3 startVelocity) {
     const Vector3 muzzlePosition = muzzle.transform.Position();
-    // For guns, bulletSpeed is the force that drives the bullet. Drag limits the bullet to the speed that is computed here.
     const RigidBody* bulletBody = bullet.GetRigidbody();
-    const float flightSpeed = bulletBody ? bulletSpeed / (bulletBody->mass * bulletBody->drag) : bulletSpeed;
-    const Vector3 shotDirection = FindShotDirection(muzzlePosition, flightSpeed);
+    const Vector3 shotDirection = bulletBody ? FindShotDirection(muzzlePosition, FlightSpeed(*bulletBody)) : transform.Forward();
     bullet.Initialize(*this, checkTargetRaycastLayer, muzzlePosition + shotDirection * kind.bulletStartDistance, muzzlePosition + shotDirection * kind.range);
     bullet.AddImpulse({0, 0, bulletSpeed}, startVelocity);
 }

@@ -38,14 +38,11 @@ protected:
     virtual int ReplayedShotCount() const = 0;                   // number of shots when another racer's burst is replayed
 
 private:
-    struct EnemyInLineOfFire {
-        const SceneObject* enemy = nullptr; // null if there is none
-        float distance = 0;                 // metres ahead of the gun
-    };
     void BulletProjectileData(); // fires one shot
     void LaunchBullet(const SceneObject& muzzle, GunBullet& bullet, Vector3 startVelocity);
-    EnemyInLineOfFire FindEnemyInLineOfFire() const;
+    const SceneObject* FindEnemyInLineOfFire() const;
     Vector3 FindShotDirection(Vector3 muzzlePosition, float flightSpeed) const; // flightSpeed is in m/s
+    float FlightSpeed(const RigidBody& bullet) const;
     const GunKind& kind;
 };
 

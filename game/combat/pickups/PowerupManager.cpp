@@ -301,6 +301,18 @@ Powerups* PowerupManager::FindCollectedPickup(int index, int joinOrder, PowerUpT
     return nullptr;
 }
 
+// Hides the car of an opponent who is driving through a teleport. On the opponent's own device, the car shrinks and drives on for half a second before
+// it jumps to the exit.
+static Routine HideUntilTeleported(Ref<SceneObject> car, Vector3 exit) {
+    constexpr float hiddenScale = 0.01f;
+    constexpr float maxDistance = 40; // metres from the exit to a car that has jumped there; the entrance is at least 80 m away
+    constexpr double timeLimit = 1;   // seconds; if the car has entered the teleport backwards, it doesn't jump
+    const double startTime = Time::Now();
+    car->transform.SetLocalScale(hiddenScale);
+    while (car && Time::Now() - startTime < timeLimit && Distance(car->transform.Position(), exit) > maxDistance) co_await NextFrame();
+    if (car) car->transform.SetLocalScale(1);
+}
+
 void PowerupManager::OnOpponentCollectedPowerUp(int index, int joinOrder, PowerUpType type, int serverIndex) {
     Powerups* pickup = FindCollectedPickup(index, joinOrder, type, serverIndex);
     const bool isApplied = pickup && pickup->OnOpponentCollectPowerUp(pickup->positionListIndex, joinOrder);
@@ -312,6 +324,7 @@ void PowerupManager::OnOpponentCollectedPowerUp(int index, int joinOrder, PowerU
     if (type == PowerUpType::Teleport && !isApplied && players && !isSpectated) {
         const CarControlBase* car = players->thisCarControl(joinOrder);
         if (car && car->gVfx) car->gVfx->OpponentTeleportVfx();
+        if (car) StartRoutine(HideUntilTeleported(&car->object, teleportExitPosition));
     }
     StartRoutine(ResetTheOpponentsPowerUp(index, joinOrder));
     MarkCollectedByOpponent(joinOrder, type, serverIndex);

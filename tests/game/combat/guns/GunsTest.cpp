@@ -167,6 +167,36 @@ TEST_F(GunsTest, BulletsHitEnemyStraightAheadWhenTheGunPointsUpOrDown) {
             }
 }
 
+TEST_F(GunsTest, BulletsHitEnemyWhoDrivesAcrossTheLineOfFire) {
+    constexpr float speed = 40;      // m/s
+    constexpr float enemyLength = 4; // m
+    auto& enemies = World::CreateObject("Others").Add<TestEnemies>();
+    for (const int gunId : gunIds)
+        for (const float yaw : {0.0f, 15.0f, -30.0f}) // degrees
+            for (const float initialDistance : {20.0f, 60.0f}) {
+                GunWeapon& gun = MakeGun(gunId);
+                SceneObject& enemy = MakeBox("Walls", {0, 0.65f, initialDistance}, {1.8f, 1.3f, enemyLength}, {0, yaw, 0}).object;
+                RigidBody& body = enemy.Add<RigidBody>();
+                body.isKinematic = true;
+                body.kinematicVelocity = enemy.transform.Forward() * speed;
+                enemies.cars = {&enemy};
+                Step();
+
+                ReplayBurst(gun);
+                bool isHit = false;
+                for (int frame = 0; frame < 50; ++frame) {
+                    enemy.transform.SetPosition(enemy.transform.Position() + body.kinematicVelocity * Time::Delta());
+                    Step();
+                    for (const Transform* effect : FindHitEffects()) isHit |= Distance(effect->Position(), enemy.transform.Position()) < enemyLength;
+                }
+                EXPECT_TRUE(isHit) << "gun " << gunId << ", yaw " << yaw << ", distance " << initialDistance << " m";
+
+                World::DestroyNow(&gun.object);
+                World::DestroyNow(&enemy);
+                StepUntilEffectsAreGone();
+            }
+}
+
 TEST_F(GunsTest, HitEffectsAppearOnTheWallAndNoObjectsRemainAfterThousandShots) {
     constexpr float wallSurface = 40; // metres ahead of the gun
     // A burst reaches the wall in 18 frames. After 60 more frames, all bullets and hit effects have returned to the gun.

@@ -229,7 +229,7 @@ const gun = ({ makeGunMesh, turretObjects, bullet, settings }) => ({
   },
 });
 
-// The force on a bullet in newtons. With the bullet's mass and drag, it results in a speed of about 200 m/s.
+// The force on a bullet in newtons. With the bullet's mass and drag, it results in a speed of about 140 m/s.
 const bulletSpeed = 330;
 
 // Returns the muzzle of one heavy barrel, with its effects. `index` is part of their names.
