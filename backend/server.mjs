@@ -82,7 +82,8 @@ async function handleRequest(request, response) {
 }
 
 function sendError(error, request, response) {
-  const isCallersFault = error instanceof URIError || error.code === 'ERR_INVALID_URL' || error.status !== undefined;
+  const isConnectionLost = error.code === 'ECONNRESET'; // before the whole request had arrived
+  const isCallersFault = isConnectionLost || error instanceof URIError || error.code === 'ERR_INVALID_URL' || error.status !== undefined;
   if (!isCallersFault) console.error(`backend: ${request.method} ${request.url}:`, error);
   if (response.headersSent) {
     response.destroy();

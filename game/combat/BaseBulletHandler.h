@@ -24,7 +24,7 @@ public:
 
     // ---- state ----
     Ref<BaseWeaponHandler> baseWeaponHandler; // the weapon that fired this projectile; null if the weapon was destroyed
-    LayerMask checkTargetRaycastLayer;        // layers that the blast affects
+    LayerMask checkTargetRaycastLayer = 0;    // layers that the blast affects
     bool isResetAlready = true;               // false from the launch to the end of the flight
     bool canMove = false;                     // true while the projectile is moving and can hit something
 

@@ -34,7 +34,7 @@ public:
     Ref<SceneObject> turretTransParent;           // the turret; for a FreeGun, the muzzle
     std::vector<Ref<SceneObject>> gunPivot;       // the barrels that turn towards the crosshair, or the turret that carries them
     Ref<SceneObject> turretTransToFirePos;        // the muzzle
-    LayerMask checkTargetRaycastLayer;            // layers that blasts affect
+    LayerMask checkTargetRaycastLayer = 0;        // layers that blasts affect
     std::vector<Ref<SceneObject>> weaponMaterial; // parts of the weapon whose material can be changed
     float bulletSpeed = 10;                       // speed of a projectile in m/s; for guns, the force on a bullet in newtons
     int maxFireCapacity = 1;                      // rounds in a burst, or missiles in a salvo
