@@ -1,4 +1,5 @@
 // The ranking of a multiplayer race. It follows each racer along the loop of checkpoints and sorts the racers by their progress.
+#include "engine/physics/RigidBody.h"
 #include "engine/ui/UiTweens.h"
 #include "game/core/GameManager.h"
 #include "game/core/ui/ScreensManager.h"
@@ -106,8 +107,16 @@ void GameHUD_Multiplayer::CheckAndUpdatePlayersTrackPoint() {
         if (racer->isTrackPointIndexUpdated && !racer->raceCompleted && racer->playerTransform) UpdateProgress(*racer);
 }
 
+// Opponents are shown slightly late. Returns where the car really is. Otherwise, each player would see themselves ahead in a close race.
+static Vector3 FindCurrentPosition(const SceneObject& car) {
+    constexpr float opponentDelay = 0.03f; // seconds
+    const RigidBody* body = car.Get<RigidBody>();
+    const bool isOpponent = body && body->isKinematic;
+    return isOpponent ? car.transform.Position() + body->kinematicVelocity * opponentDelay : car.transform.Position();
+}
+
 void GameHUD_Multiplayer::UpdateProgress(PlayerPosition& racer) {
-    const Vector3 position = racer.playerTransform->transform.Position();
+    const Vector3 position = FindCurrentPosition(*racer.playerTransform);
     const bool hasPassedCheckPoint = IsOnSegmentAfter(checkPoints, racer.checkPointIndex, position);
     if (hasPassedCheckPoint) {
         racer.SetCurrentCheckPointIndex((racer.checkPointIndex + 1) % int(checkPoints.size()));

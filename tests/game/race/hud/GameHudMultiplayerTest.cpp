@@ -1,4 +1,5 @@
 #include "engine/object/Template.h"
+#include "engine/physics/RigidBody.h"
 #include "game/core/EventTimer.h"
 #include "game/core/GameManager.h"
 #include "game/race/hud/GameHUD_Multiplayer.h"
@@ -89,6 +90,24 @@ TEST_F(GameHudMultiplayerTest, RankingFollowsThePositionsOfTheCars) {
     // After reconnecting, the ranks stay until new positions arrive.
     hud.OnUserReconnectedGetTrackPointIndices();
     EXPECT_EQ(CurrentRanking(), newRanking);
+}
+
+TEST_F(GameHudMultiplayerTest, CloseRaceIsRankedAsOnTheScreenOfTheOpponent) {
+    constexpr int opponent = 0;
+    constexpr float speed = 40; // m/s
+    RigidBody& body = racers[opponent]->playerTransform->Add<RigidBody>();
+    body.isKinematic = true;
+    body.kinematicVelocity = PositionOnSquareTrack(50 + speed) - PositionOnSquareTrack(50);
+    MoveCars({50, 50, 0, 0});
+    FindCheckPointOf(opponent);
+
+    // The opponent is shown slightly late, so they are ahead even if they seem to be a little behind.
+    MoveCars({49.5f, 50, 0, 0});
+    hud.CheckAndUpdatePlayersTrackPoint();
+    EXPECT_EQ(CurrentLeaders(2), (Ranking{opponent, localPlayer}));
+    MoveCars({48, 50, 0, 0});
+    hud.CheckAndUpdatePlayersTrackPoint();
+    EXPECT_EQ(CurrentLeaders(2), (Ranking{localPlayer, opponent}));
 }
 
 TEST_F(GameHudMultiplayerTest, InvalidCheckPointIsReplacedByTheNearestOne) {
