@@ -117,6 +117,8 @@ void OpponentPath::FindSlope(Vector3 latestMovement) {
 // Returns how far the car has driven. Its acceleration fades, because drivers seldom accelerate or brake for long. If no new record arrives, the car
 // then slows down.
 float OpponentPath::DistanceAfter(float seconds) const {
+    if (seconds < 0) return start.speed * seconds; // for earlier times, the exponential functions below would return huge values
+
     constexpr float fadeTime = 1;     // seconds until the acceleration has fallen to 37 %
     constexpr float slowDownTime = 1; // seconds until the speed has fallen to 37 %
     // The speed approaches this value. If it is negative, the car stops first.

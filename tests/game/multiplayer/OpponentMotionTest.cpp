@@ -314,6 +314,22 @@ TEST_F(OpponentMotionTest, OpponentKnocksOverPedestrianAndMotorbike) {
     EXPECT_GT(motorbike->transform.Position().z, 65);
 }
 
+// Records arrive while the players wait on the grid, but the opponents are only moved after the intro.
+TEST_F(OpponentMotionTest, OpponentStaysOnTheGridDuringALongWait) {
+    StartRace("CITY", 0, {MakePlayer(1, 2)});
+    const SceneObject* opponentCar = AddOpponent(0);
+    ASSERT_TRUE(opponentCar);
+    const Vector3 gridPosition{10, 0.5f, 20};
+    GameManager::_gameStatus = GameStatus::Intro;
+    for (int second = 0; second < 100; ++second) {
+        ReceivePosition(gridPosition, 0);
+        App::Frame(1);
+    }
+    GameManager::_gameStatus = GameStatus::Race;
+    App::Frame(frameLength);
+    EXPECT_LT(Distance(opponentCar->transform.Position(), gridPosition), 0.1f);
+}
+
 TEST_F(OpponentMotionTest, InvalidPositionRecordsAreIgnored) {
     StartRace("CITY", 0, {MakePlayer(1, 2)});
     const SceneObject* opponentCar = AddOpponent(0);
