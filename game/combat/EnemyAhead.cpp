@@ -24,8 +24,7 @@ SceneObject* EnemyAhead::Find(const Transform& car, const std::vector<Ref<SceneO
 
 static Vector3 VelocityOf(const SceneObject& enemy) {
     const auto* body = enemy.Get<RigidBody>();
-    if (!body) return {};
-    return body->isKinematic ? body->kinematicVelocity : body->Velocity(); // the cars of other racers are kinematic
+    return body ? body->Velocity() : Vector3{};
 }
 
 // Returns how far a car moves to the side of the track before its driver has turned parallel to the track.

@@ -23,23 +23,18 @@ void RaceResultScreen::StopAnimations() {
     animations.clear();
 }
 
-// Hides everything that the presentation will show. Call this before the popups for a new league and a new level, because the screen is visible
-// while they open and close.
-void RaceResultScreen::PreparePresentation() {
-    const ResultEachPlayerData* own = OwnResult();
-    isRewardsScreen = own && !own->b_p_cards.empty() && bluePrintPanel;
-    SetActive(bluePrintPanel, isRewardsScreen);
-    if (isRewardsScreen) ResetBluePrintPanel();
-    RaceResultResetAnim();
-}
-
 void RaceResultScreen::ShowResult() {
     if (CameraControls* camera = CameraControls::instance) {
         if (camera->carTarget) World::Destroy(camera->carTarget.Get());
         const bool isRaceHidden = GameManager::_gameStatus != GameStatus::WaitingForResult;
         if (camera->cam && isRaceHidden) camera->cam->SetEnabled(false);
     }
-    if (isRewardsScreen) OpenBluePrintPanel(OwnResult()->b_p_cards);
+    for (const auto& part : pageParts) SetActive(part, true);
+    const ResultEachPlayerData* own = OwnResult();
+    isRewardsScreen = own && !own->b_p_cards.empty() && bluePrintPanel;
+    SetActive(bluePrintPanel, isRewardsScreen);
+    if (isRewardsScreen) OpenBluePrintPanel(own->b_p_cards);
+    RaceResultResetAnim(); // hides everything that PlayPresentation will show, before the first frame is drawn
     StartRoutine(PlayPresentation());
 }
 
@@ -220,21 +215,17 @@ void RaceResultScreen::AnimateLeague(const ResultEachPlayerData& data) {
 
 // ---- blueprint cards ----
 
-// Hides everything in the panel that OpenBluePrintPanel() will show.
-void RaceResultScreen::ResetBluePrintPanel() {
+void RaceResultScreen::OpenBluePrintPanel(const std::vector<BPCardsResultData>& cards) {
     cardscollect_Count = 0;
+    PlaySfx(SoundType::BluePrintSlide);
+    SetText(bluePrintTitle, std::to_string(cards.size()) + (cards.size() == 1 ? " BLUEPRINT" : " BLUEPRINTS"));
+    SetText(bluePrintPlace, OwnResult()->r);
     if (bluePrintContinue) bluePrintContinue->SetInteractable(false);
     SetActive(bluePrintHint, true);
     for (const BluePrintCard& card : bluePrintCards) card.card->object.SetActive(false);
     cupIcon->transform.SetLocalScale(0);
     for (const auto& border : {middleBorder, bigBorder}) border->SetAlpha(0);
     for (const auto& mask : {titleMask, contentMask}) mask->SetWidth(0);
-}
-
-void RaceResultScreen::OpenBluePrintPanel(const std::vector<BPCardsResultData>& cards) {
-    PlaySfx(SoundType::BluePrintSlide);
-    SetText(bluePrintTitle, std::to_string(cards.size()) + (cards.size() == 1 ? " BLUEPRINT" : " BLUEPRINTS"));
-    SetText(bluePrintPlace, OwnResult()->r);
 
     constexpr float panelWidth = 1900;
     const auto showCards = [this, cards] {

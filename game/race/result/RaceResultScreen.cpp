@@ -42,7 +42,7 @@ void RaceResultScreen::Describe(Fields& fields) {
     fields("carLevelText", carLevelText)("carMinimumText", carMinimumText)("carMaximumText", carMaximumText)("carXpText", carXpText);
     fields("carGainText", carGainText)("bodyText", bodyText)("tyreText", tyreText)("chargeText", chargeText)("carXpBar", carXpBar);
     fields("bodyBar", bodyBar)("tyreBar", tyreBar)("carIcon", carIcon)("carXpPanel", carXpPanel)("carMaximumReached", carMaximumReached);
-    fields("upgradeAvailable", upgradeAvailable)("leaderboardButton", leaderboardButton);
+    fields("upgradeAvailable", upgradeAvailable)("leaderboardButton", leaderboardButton)("pageParts", pageParts);
     fields("freeCoins", freeCoins)("freeCoinsText", freeCoinsText)("bluePrintPanel", bluePrintPanel)("bluePrintTitle", bluePrintTitle);
     fields("bluePrintPlace", bluePrintPlace)("bluePrintCards", bluePrintCards)("bluePrintContinue", bluePrintContinue)("bluePrintHint", bluePrintHint);
     fields("victory_GO", victory_GO)("titleMask", titleMask)("contentMask", contentMask)("cupIcon", cupIcon);
@@ -279,7 +279,6 @@ void RaceResultScreen::Show() {
     isLevelPopupDue = player.prev_maxXP != player.current_maxXP && screens.CanOpen(ScreenName::PlayerLevelUpgradeScreen);
     if (isLevelPopupDue) screens.LoadScreen(ScreenName::PlayerLevelUpgradeScreen, {}); // loads while the popup for the league is open
     SetActive(leaderboardButton, GameManager::_gameMode == GameMode::TOURNAMENTS && screens.CanOpen(ScreenName::LeaderBoard));
-    if (isPresentationDue) PreparePresentation();
     ShowProgress();
 }
 

@@ -84,7 +84,6 @@ private:
     void OpenSignInPopup();
 
     // ---- RaceResultPresentation.cpp ----
-    void PreparePresentation();
     void ShowResult();
     Routine PlayPresentation();
     void RaceResultResetAnim();             // sets the state from which the animations start
@@ -105,7 +104,6 @@ private:
     void AnimateRankRating(const ResultEachPlayerData& data);
     void AnimateScore();
 
-    void ResetBluePrintPanel();
     void OpenBluePrintPanel(const std::vector<BPCardsResultData>& cards);
     Sequence AnimateBluePrintWidth(float width);
     void SlideCardsIn(const std::vector<BPCardsResultData>& cards);
@@ -123,6 +121,8 @@ private:
     std::string leagueName; // the player's league after the race
     bool isLeaguePopupDue = false, isLevelPopupDue = false, isPresentationDue = true;
     std::vector<Sequence> animations; // all started animations; they are stopped when the screen is destroyed
+
+    std::vector<Ref<SceneObject>> pageParts; // everything on the page except the background; hidden until the presentation begins
 
     // ---- the ranking and the header ----
     std::vector<ResultScreen_Player> rows;
